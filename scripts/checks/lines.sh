@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# In C# files, comments have at most 120 columns and other lines 160, and System comes first among the usings.
+# In C# files, comments have at most 120 columns and other lines 160, and usings are sorted as "dotnet format" does it.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 export LC_ALL=C.UTF-8 # Counts letters, not bytes.
@@ -12,8 +12,15 @@ report() { # TEXT: what the command's output lists breaks this rule
 }
 report 'Comments longer than 120 columns' < <(git grep -nE -e '^.{121,}$' --and -e '(^|[ ;{})])//' -- '*.cs')
 report 'Lines longer than 160 columns' < <(git grep -nE '^.{161,}$' -- '*.cs')
-report 'System comes after other usings' < <(git ls-files -z -- '*.cs' | xargs -0 awk '
-  FNR == 1 { others = 0 }
-  /^using System[.;]/ && others { print FILENAME ":" FNR ": " $0 }
-  /^using [A-Z][A-Za-z0-9_.]*;/ && !/^using System[.;]/ { others = 1 }')
+# Namespaces come first, then classes (static), then aliases. System is the first of each.
+report 'Usings in the wrong order, which "dotnet format" corrects' < <(git ls-files -z -- '*.cs' | xargs -0 awk '
+  FNR == 1 { last = "" }
+  /^using (static )?[A-Z][A-Za-z0-9_.]*( = .*)?;/ {
+    name = $2 == "static" ? $3 : $2
+    key = ($2 == "static" ? 1 : $3 == "=" ? 2 : 0) (name ~ /^System[.;]/ ? 0 : 1) tolower(name)
+    gsub(/[.]/, "\001", key)
+    sub(/;/, "", key)
+    if (key < last) { print FILENAME ":" FNR ": " $0 }
+    last = key
+  }')
 exit "$failed"

@@ -4,13 +4,13 @@ using Kesh.Benchmarks.Balance;
 using Kesh.Benchmarks.Content;
 using Kesh.Benchmarks.Engine;
 using Kesh.Benchmarks.Fight;
-using Kesh.Benchmarks.Screens;
-using Kesh.Benchmarks.Ui;
-using Kesh.Benchmarks.Motion;
 using Kesh.Benchmarks.Foundation;
+using Kesh.Benchmarks.Motion;
 using Kesh.Benchmarks.Net;
+using Kesh.Benchmarks.Screens;
 using Kesh.Benchmarks.Simulation;
 using Kesh.Benchmarks.Sound;
+using Kesh.Benchmarks.Ui;
 
 namespace Kesh.Benchmarks;
 

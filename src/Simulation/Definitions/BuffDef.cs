@@ -1,7 +1,7 @@
 using Kesh.Content.Battle.Buffs;
 using Kesh.Content.Records;
-using EffectInfosE = Kesh.Content.Battle.Buffs.EffectsChoiceItem.EffectInfosE;
 using DeactivationInfoE = Kesh.Content.Battle.Buffs.CardBuff.ConfStruct.DeactivationInfoE;
+using EffectInfosE = Kesh.Content.Battle.Buffs.EffectsChoiceItem.EffectInfosE;
 
 namespace Kesh.Simulation.Definitions;
 

@@ -1,6 +1,6 @@
 using System.Numerics;
-using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Meta.Payments;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;

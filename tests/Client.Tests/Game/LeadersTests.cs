@@ -1,6 +1,6 @@
 using Kesh.Client.App.Scenes;
-using Kesh.Client.Foundation.Login;
 using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Meta.Features.Leaders;
 using Kesh.Client.Meta.Features.Profile;
 using Kesh.Client.Ui.Roles;

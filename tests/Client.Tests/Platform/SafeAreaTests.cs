@@ -1,8 +1,8 @@
 using System.Numerics;
-using Kesh.Content.Facts;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Phone;
 using Kesh.Client.Platform.Tolv;
+using Kesh.Content.Facts;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;

@@ -1,5 +1,5 @@
-using Kesh.Client.DevTools.Overlay;
 using Kesh.Client.Battle.Input;
+using Kesh.Client.DevTools.Overlay;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Bank;
 using Kesh.Client.Meta.Features.InfoBubbles;

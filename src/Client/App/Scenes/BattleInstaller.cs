@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools.Overlay;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Fights;
@@ -6,6 +5,7 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.DevTools.Overlay;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;

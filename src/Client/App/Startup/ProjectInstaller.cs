@@ -1,4 +1,3 @@
-using ClientIdentity = Kesh.Net.Login.ClientIdentity;
 using Kesh.Client.App.Downloads;
 using Kesh.Client.App.Login;
 using Kesh.Client.App.Scenes;
@@ -49,6 +48,7 @@ using Kesh.Net.Connection;
 using Kesh.Net.Http;
 using Kesh.Net.Rooms;
 using Kesh.Runtime;
+using ClientIdentity = Kesh.Net.Login.ClientIdentity;
 
 namespace Kesh.Client.App.Startup;
 

@@ -1,8 +1,8 @@
 using Kesh.Client.Foundation;
-using Kesh.Engine.Scenes;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Engine.Scenes;
 using Kesh.Runtime;
 using R3;
 

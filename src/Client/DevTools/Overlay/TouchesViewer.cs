@@ -1,7 +1,7 @@
 using System.Numerics;
-using Kesh.Engine.Scenes;
 using Kesh.Core.Events;
 using Kesh.Engine.Input;
+using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;

@@ -1,8 +1,8 @@
+using Kesh.Client.App.Unwatched;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Tests.Game.Lines;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
-using Kesh.Client.App.Unwatched;
 
 namespace Kesh.Client.Tests.Battle.Match;
 

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Kesh.Client.App.Scenes;
+using Kesh.Client.App.Unwatched;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
@@ -7,7 +8,6 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
-using Kesh.Client.App.Unwatched;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Login;

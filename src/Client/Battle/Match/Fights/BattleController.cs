@@ -1,7 +1,7 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
-using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Content;
 using Kesh.Core.Events;
