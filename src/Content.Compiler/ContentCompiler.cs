@@ -18,7 +18,7 @@ public sealed class ContentCompiler
 
     public ContentSource? Source { get; private set; }
 
-    /// <summary>The facts; null if only templates were compiled.</summary>
+    /// <summary>The facts; null if only templates were compiled, or if one of them can't be read.</summary>
     public FactFiles? Facts { get; private set; }
 
     /// <summary>The packed templates, by language and identifier.</summary>
@@ -30,11 +30,17 @@ public sealed class ContentCompiler
     /// </summary>
     public bool Compile(string assetsFolder)
     {
+        // Stop as soon as a file can't be read. Otherwise every reference to one of its records would be reported as
+        // wrong.
         var source = ContentSource.Read(assetsFolder, Problems);
-        Facts = new FactFiles(Path.Combine(assetsFolder, "facts"), source, _assets, Problems);
-        if (Problems.All.Exists(problem => problem.IsUnreadable))
+        if (Problems.HasUnreadable)
         {
-            // Stop if a file can't be read. Otherwise every reference to one of its records would be reported as wrong.
+            return false;
+        }
+
+        Facts = new FactFiles(Path.Combine(assetsFolder, "facts"), source, _assets, Problems);
+        if (Problems.HasUnreadable)
+        {
             return false;
         }
 

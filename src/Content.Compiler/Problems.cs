@@ -21,6 +21,8 @@ public sealed class Problems
 
     public List<Problem> All { get; } = [];
 
+    public bool HasUnreadable => All.Exists(static problem => problem.IsUnreadable);
+
     public void Add(Problem problem)
     {
         if (_seen.Add(problem))

@@ -281,6 +281,29 @@ public class CompilerTests
         }
     }
 
+    /// <summary>Otherwise each name of a record in that file would be reported as wrong.</summary>
+    [Fact]
+    public void A_missing_comma_in_a_template_is_reported_alone()
+    {
+        var folder = Directory.CreateTempSubdirectory("kesh").FullName;
+        try
+        {
+            Directory.CreateDirectory(Path.Combine(folder, "templates"));
+            Directory.CreateDirectory(Path.Combine(folder, "facts"));
+            File.WriteAllText(Path.Combine(folder, "templates", "cards.jsonc"), "{\n\"pan\": {\"id\": 1}\n\"goose\": {\"id\": 2}}");
+            File.WriteAllText(Path.Combine(folder, "facts", "CardShows.json"), "{\"cards\": {\"pan\": {}, \"goose\": {}}}");
+            var compiler = new ContentCompiler();
+
+            Assert.False(compiler.Compile(folder));
+            var problem = Assert.Single(compiler.Problems.All);
+            Assert.Equal(("cards.jsonc", 3), (Path.GetFileName(problem.File), problem.Line));
+        }
+        finally
+        {
+            Directory.Delete(folder, true);
+        }
+    }
+
     [Fact]
     public void Phrases_keep_their_ids_when_their_order_changes()
     {

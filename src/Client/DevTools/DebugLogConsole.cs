@@ -100,7 +100,7 @@ public static class DebugLogConsole
         }
         catch (CommandRefused refusal)
         {
-            ConsoleCommands.TellFailure(refusal.Message);
+            ConsoleCommands.TellFailure(refusal.Message, refusal.InnerException is { } cause ? $": {cause}" : "");
             return false;
         }
         catch (Exception error)

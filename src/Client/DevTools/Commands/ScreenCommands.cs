@@ -110,9 +110,9 @@ internal static class ScreenCommands
         {
             Enum.Parse<ScreenType>(name).Open(unique: true);
         }
-        catch (Exception)
+        catch (Exception error)
         {
-            throw new CommandRefused($"{name} doesn't open by itself: it must be told what to show");
+            throw new CommandRefused($"{name} doesn't open by itself. It may have to be told what to show", error);
         }
     }
 }
