@@ -82,8 +82,8 @@ public sealed class EveryCommandTests : GameFixture
             ("tweak SkipRateUsPopup 2", "on with 1"), ("tweak OverrideBattleBoostTimer -1", "no seconds below 0"),
             ("tweak OverrideBattleBoost 1", "needs OverrideBattleBoostFactor first"), ("opem Quests", "no command \"opem\""),
             ("win", "it works only with bot"), ("quit", "it works only in fight"), ("show_fight_rewards", "it works only in fight"),
-            ("use_card", "it works only in fight"), ("room", "There is no room"),
-            ("leaveroom", "There is no room"), ("open CommandInput", "told what to show: System.NullReferenceException"), ("log_memory 101", "0 to 100 battles"),
+            ("use_card", "it works only in fight"), ("room", "There is no room"), ("leaveroom", "There is no room"),
+            ("open CommandInput", "told what to show: System.NullReferenceException"), ("log_memory 101", "0 to 100 battles"),
         ])
         {
             Errors.Clear();

@@ -52,7 +52,8 @@ public sealed class ClickCheck
             .Where(static uses => uses.Count(static image => image.Node.Get<Button>() != null) * 2 > uses.Count())
             .Select(static uses => uses.Key).ToHashSet();
         _buttonPictures = images.FindAll(
-            image => image.IsRunning && image.Sprite != null && faces.Contains(image.Sprite) && Canvas.Of(image.Node) is { Camera: null } && !IsBackground(image.Node));
+            image => image.IsRunning && image.Sprite != null && faces.Contains(image.Sprite) && Canvas.Of(image.Node) is { Camera: null }
+                && !IsBackground(image.Node));
     }
 
     /// <param name="point">A point in window pixels, with y up.</param>

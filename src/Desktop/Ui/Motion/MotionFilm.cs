@@ -34,7 +34,9 @@ internal static class MotionFilm
         return 0;
     }
 
-    /// <summary>Plays the scenes of <see cref="MotionScenes.Checked"/> and reports flashes. Returns 1 if there are any.</summary>
+    /// <summary>
+    /// Plays the scenes of <see cref="MotionScenes.Checked"/> and reports flashes. Returns 1 if there are any.
+    /// </summary>
     public static int Check()
     {
         var count = 0;

@@ -93,7 +93,9 @@ public sealed class HomeTests : GameFixture
         WaitFor(ScreenType.Home);
     }
 
-    /// <summary>With eight cards, all decks are the same at first. Players can still choose one from the start.</summary>
+    /// <summary>
+    /// With eight cards, all decks are the same at first. Players can still choose one from the start.
+    /// </summary>
     [Fact]
     public void A_newcomer_selects_a_deck_with_its_button_or_a_swipe()
     {

@@ -97,8 +97,8 @@ public sealed partial class BattlePassWindow
 
     private void LetCoinsLeave()
     {
-        // The row before the next reward is at the start of the list once it has scrolled there. If the next reward isn't
-        // visible yet, don't let the player wait for it.
+        // The row before the next reward is at the start of the list once it has scrolled there. If the next reward
+        // isn't visible yet, don't let the player wait for it.
         var list = _scroller.Scroller;
         if (list.ShownCells.Any(cell => cell.DataIndex == _scrollToIndex + 1))
         {

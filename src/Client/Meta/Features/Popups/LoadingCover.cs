@@ -18,7 +18,9 @@ public abstract class LoadingCover : Window, IUpdated
     /// </summary>
     private const float LongestStep = 1f / 30f;
 
-    /// <summary>Drawing order of the picture while it fades. It must be above windows that open in the meantime.</summary>
+    /// <summary>
+    /// Drawing order of the picture while it fades. It must be above windows that open in the meantime.
+    /// </summary>
     private const int FadingOrder = 100;
 
     /// <summary>Time at which the picture appeared; null if it isn't visible.</summary>
@@ -36,7 +38,8 @@ public abstract class LoadingCover : Window, IUpdated
             return;
         }
 
-        // The picture has several layers, which hide more together than each of them. So let them fade quickly at first.
+        // The picture has several layers, which hide more together than each of them. So let them fade quickly at
+        // first.
         _left -= Math.Min(Stage.Loop.Clock.RealDelta, LongestStep) / FadeSeconds;
         Look.Alpha = _left * _left;
         if (_left <= 0f)

@@ -50,8 +50,8 @@ public static class EmitterHelper
         Find(view)?.EmitToAnchor(currency, anchor, startValue, endValue);
 
     /// <summary>
-    /// Keeps the shown amount of a currency until the result is disposed. Use this if the player gets a reward some time
-    /// before it flies.
+    /// Keeps the shown amount of a currency until the result is disposed. Use this if the player gets a reward some
+    /// time before it flies.
     /// </summary>
     public static IDisposable? HoldAmount(this ReferenceView view, CurrencyType currency) => Find(view)?.Hold(currency);
 

@@ -37,7 +37,9 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
     public void EmitToAnchor(CurrencyType currency, AnchorType anchor, int startValue, int endValue) =>
         Fly(currency, anchor, startValue, endValue).Forget("#ui# Rewards on their way");
 
-    /// <summary>Keeps the shown amount until the result is disposed. Returns null if the currency isn't shown.</summary>
+    /// <summary>
+    /// Keeps the shown amount until the result is disposed. Returns null if the currency isn't shown.
+    /// </summary>
     public IDisposable? Hold(CurrencyType currency) => wrappers.Get(currency)?.Hold();
 
     public void EmitInPlace(CurrencyType currency) => inPlace.Emit(Node.WorldPosition, currency);
