@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
@@ -5,6 +6,8 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -25,6 +28,13 @@ public sealed class FightFinishTapTests : GameFixture
         StepSeconds(1f);
         Streams.Raise(DebugEvent.WinFight);
         var button = WaitFor(result).GetButton(ButtonRole.Ok)!;
+        var (wasDark, flashes) = (false, 0);
+        using var watch = Stage.Loop.Every(FramePhase.EndOfFrame, () =>
+        {
+            var isDark = IsDark();
+            flashes += wasDark && !isDark ? 1 : 0;
+            wasDark |= isDark;
+        });
         for (var tap = 0; tap < MaxTaps && result.IsOpened(); tap++)
         {
             Click(button, ButtonRole.Ok);
@@ -32,6 +42,10 @@ public sealed class FightFinishTapTests : GameFixture
         }
 
         Assert.False(result.IsOpened());
+
+        // The field behind the windows stays dark until the rewards are there.
+        StepSeconds(0.3f);
+        Assert.Equal((true, 0), (wasDark, flashes));
         Assert.Empty(Errors);
     }
 
@@ -58,12 +72,13 @@ public sealed class FightFinishTapTests : GameFixture
         StepSeconds(1f);
         Tap();
         var rewards = WaitFor(ScreenType.FightRewardsCoop);
-        rewards.Node.WorldPosition += position - rewards.GetButton(ButtonRole.Continue)!.Button.Node.WorldPosition;
         StepSeconds(0.1f);
+        PutUnderPointer();
         Tap();
         StepSeconds(1f);
         Assert.False(AreRewardsLeft());
         Assert.True(rewards.GetButton(ButtonRole.WatchAd)!.Button.Node.IsActive);
+        PutUnderPointer();
         Tap();
         StepSeconds(1f);
         Assert.True(AreRewardsLeft());
@@ -72,11 +87,28 @@ public sealed class FightFinishTapTests : GameFixture
         // Instead of closing the rewards, the button may first offer a chest for a video.
         static bool AreRewardsLeft() => ScreenType.Lootbox.IsOpened() || !ScreenType.FightRewardsCoop.IsOpened();
 
+        // The button moves while the window grows.
+        void PutUnderPointer() =>
+            rewards.Node.WorldPosition += position - rewards.GetButton(ButtonRole.Continue)!.Button.Node.WorldPosition;
+
         void Tap()
         {
             var click = hand.Click(place);
             Until(() => click.IsCompleted, "the click");
         }
+    }
+
+    /// <summary>Whether a window darkens the whole field.</summary>
+    private bool IsDark()
+    {
+        var (node, opacity) = (Stage.Pointers.Top(Vector2.One), 1f);
+        var window = node?.GetInParents<Window>();
+        for (; node != null; node = node.Parent)
+        {
+            opacity *= node.Get<AlphaGroup>()?.Alpha ?? 1f;
+        }
+
+        return window != null && opacity > 0.99f;
     }
 
     private bool IsPreparation() => IsIn(BattlePhase.RoundPreparation);
