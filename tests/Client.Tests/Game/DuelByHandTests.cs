@@ -32,6 +32,7 @@ public sealed class DuelByHandTests : GameFixture
         StartAtHome();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
+        TakeCardBack();
         while (!ScreenType.FightFinishDuel.IsOpened())
         {
             PlayRound();
@@ -120,6 +121,33 @@ public sealed class DuelByHandTests : GameFixture
             Do(new ScriptedHand(Stage).Click(place));
             StepSeconds(pause);
         }
+    }
+
+    /// <summary>
+    /// Drags a card to the field and quickly back again. On its way home, it must grow smoothly to its full size.
+    /// </summary>
+    private void TakeCardBack()
+    {
+        Until(CanPlace, "the hand");
+        StepSeconds(0.5f);
+        var moving = Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Self)!.GetInnerRef(InnerRefRole.MovableCard)!.Node;
+        var (hand, home) = (new ScriptedHand(Stage), PlaceOfCard());
+        Do(hand.Press(home));
+        Do(hand.MoveTo(FreeCell()));
+        StepSeconds(0.4f);
+        Do(hand.MoveTo(home));
+        StepSeconds(0.1f);
+        Assert.InRange(moving.LocalScale.X, 0.1f, 0.8f);
+        Do(hand.Release(home));
+        var size = 0f;
+        while (moving.Children[0].ActiveSelf)
+        {
+            size = moving.LocalScale.X;
+            Step();
+        }
+
+        Assert.InRange(size, 0.85f, 1f);
+        Assert.Empty(Scene.Get<BattleManager>().Squad);
     }
 
     private void LookAtCard()

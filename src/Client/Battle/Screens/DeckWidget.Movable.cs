@@ -34,6 +34,7 @@ public sealed partial class DeckWidget
         if (View != null && view != null)
         {
             TakeMovable(card);
+            _movable.SetText(TextRole.Level, ((ShopCard)view.CustomData!).LevelIndex + 1);
             MovableNode.WorldPosition = view.Node.WorldPosition;
             _ = view.SetState(StateRole.Invisible);
         }
@@ -76,10 +77,7 @@ public sealed partial class DeckWidget
 
         var use = ++_movableUse;
         TweenRunner.Current.Kill(_movable);
-        if (MovableNode.LocalScale == Vector2.Zero)
-        {
-            ScaleTo(1f, ReturnSeconds);
-        }
+        ScaleTo(1f, ReturnSeconds);
 
         _ = cardView.SetState(StateRole.Invisible);
         await Waits.WaitOneFrame();

@@ -26,6 +26,10 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private const float FoldSeconds = 0.2f;
     private const float RestSeconds = 0.5f;
     private const float LabelSeconds = 1.5f;
+
+    /// <summary>Size of a card on the pile; 1 is its size in the hand.</summary>
+    private const float PileScale = 0.64f;
+
     private const float LabelRise = 150f;
 
     /// <summary>
@@ -44,6 +48,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// </summary>
     private Image _preview = null!;
     private Image _previewAvatar = null!;
+    private Image _previewLevel = null!;
     private Task _deals = Task.CompletedTask;
     private int _waiting;
     private int _leaving;
@@ -74,6 +79,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         _cards = view.GetContainer(ContainerRole.Cards)!;
         _preview = view.GetImage(ImageRole.Background)!;
         _previewAvatar = view.GetImage(ImageRole.Preview)!;
+        _previewLevel = view.GetImage(ImageRole.Rarity)!;
         _preview.Node.ActiveSelf = false;
         _panel = view.GetObject(ObjectRole.Panel)!.GetOrAdd<AlphaGroup>();
         _panel.Node.GetOrAdd<TappedAsOne>();
@@ -318,6 +324,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
         await Task.WhenAll(
             WidthTo(view, width, DealSeconds).Finished,
+            ScalePreview(from: PileScale, to: 1f, DealSeconds).Finished,
             Tween.To(() => _preview.Node.WorldPosition, value => _preview.Node.WorldPosition = value, place, DealSeconds)
                 .SetTarget(_preview).Finished);
         if (!reset.IsCancellationRequested)
@@ -335,6 +342,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         var rect = _preview.Node.Rect!;
         await Task.WhenAll(
             Narrow(view, FoldSeconds),
+            ScalePreview(from: 1f, to: PileScale, FoldSeconds).Finished,
             Tween.To(() => rect.AnchoredPosition, value => rect.AnchoredPosition = value, System.Numerics.Vector2.Zero, FoldSeconds)
                 .SetTarget(_preview).Finished);
         if (!reset.IsCancellationRequested)
@@ -359,7 +367,16 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     {
         _preview.Sprite = view.GetImage(ImageRole.Background)!.Sprite;
         _previewAvatar.Sprite = view.GetImage(ImageRole.Avatar)!.Sprite;
+        _previewLevel.Sprite = view.GetImage(ImageRole.Rarity)!.Sprite;
+        View!.SetText(TextRole.Level, ((ShopCard)view.CustomData!).LevelIndex + 1);
         _preview.Node.ActiveSelf = true;
+    }
+
+    private Tween ScalePreview(float from, float to, float seconds)
+    {
+        _preview.Node.LocalScale = new System.Numerics.Vector2(from);
+        return Tween.To(() => _preview.Node.LocalScale.X, value => _preview.Node.LocalScale = new System.Numerics.Vector2(value), to, seconds)
+            .SetTarget(_preview);
     }
 
     private void EndPreview()
