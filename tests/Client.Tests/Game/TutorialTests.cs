@@ -220,10 +220,18 @@ public sealed class TutorialTests : GameFixture
         StartGame();
         WaitForHand(Fight[0]);
         StepSeconds(0.8f);
-        var drag = new ScriptedHand(Stage).Drag(Hand[0].Rect!.WorldBox.Center, new Vector2(2f, Stage.Size.Y / 2f));
+
+        // A long press without a movement isn't a drag.
+        var (finger, place) = (new ScriptedHand(Stage), Stage.Size / 2f);
+        _ = finger.Press(place);
+        StepSeconds(0.3f);
+        Assert.NotNull(Overlay!.PointsAt);
+        _ = finger.Release(place);
+        Step(2);
+        var drag = finger.Drag(Hand[0].Rect!.WorldBox.Center, new Vector2(2f, Stage.Size.Y / 2f));
         Until(() => drag.IsCompleted, "a drag to the window's edge");
         Step(2);
-        Assert.Null(Overlay!.PointsAt);
+        Assert.Null(Overlay.PointsAt);
         StepSeconds(0.8f);
         Assert.NotNull(Overlay.PointsAt);
 

@@ -21,6 +21,21 @@ public sealed class TutorialWindow : Window, IUpdated
     private const float SlideSeconds = 1f;
     private const float TapSeconds = 0.8f;
 
+    /// <summary>Time in which the window, its shadow or its hand fades in or out, in seconds.</summary>
+    private const float FadeSeconds = 0.2f;
+
+    /// <summary>
+    /// Maximum time that counts for fading in one frame, in seconds. After a long frame, the shadow would appear at
+    /// once.
+    /// </summary>
+    private const float LongestStep = 1f / 30f;
+
+    /// <summary>
+    /// Distance from its first position at which a pressed pointer counts as dragging, in points. The game's own drags
+    /// start there, too.
+    /// </summary>
+    private const float DragDistance = 10f;
+
     private const float OffMiddle = 0.25f;
 
     /// <summary>Time without movement after which the hand's target counts as resting, in seconds.</summary>
@@ -50,11 +65,15 @@ public sealed class TutorialWindow : Window, IUpdated
     /// </summary>
     private static readonly ScreenType[] Tabs = [ScreenType.Base, ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
 
+    /// <summary>Areas of the marked elements, in window pixels.</summary>
+    private readonly List<Box> _marks = [];
+
     private TutorialWindowContext _ctx = null!;
     private TutorialShadow _shadow = null!;
     private UiRect[] _holes = [];
     private UiRect[] _blockers = [];
     private Node _hand = null!;
+    private AlphaGroup _handLook = null!;
 
     /// <summary>A circle that grows where the hand taps.</summary>
     private Node _circle = null!;
@@ -74,8 +93,12 @@ public sealed class TutorialWindow : Window, IUpdated
     /// <summary>When the shadow and the hand may appear again after a drag, by the clock's real time.</summary>
     private double _hidesUntil;
 
+    /// <summary>Where the current press began, in window pixels; null if the player presses nothing.</summary>
+    private Vector2? _pressedAt;
+    private bool _isPointing;
+
     /// <summary>Position of the hand in window pixels; null while it isn't visible.</summary>
-    public Vector2? PointsAt => IsOpened && !IsHidden && _hand.IsActive ? _hand.WorldPosition : null;
+    public Vector2? PointsAt => IsOpened && !IsHidden && _isPointing ? _hand.WorldPosition : null;
 
     /// <summary>Whether the window is in front. The tutorial's own window doesn't count.</summary>
     public static bool IsOnTop(ScreenType screen)
@@ -93,20 +116,37 @@ public sealed class TutorialWindow : Window, IUpdated
 
     private float Scale => Node.WorldScale.X;
 
+    private AlphaGroup Look => field ??= Node.GetOrAdd<AlphaGroup>();
+
+    /// <summary>
+    /// Whether the player is dragging something. A long press isn't a drag until the pointer has moved.
+    /// </summary>
+    private bool IsDragging => Stage.Pointers.Touch is { Phase: TouchPhase.Moved } touch
+        && Vector2.Distance(touch.Position, _pressedAt ?? touch.Position) >= DragDistance * Stage.PixelsPerPoint;
+
     public void Update()
     {
+        Look.Alpha = Fade(Look.Alpha, IsOpened && !IsHidden);
         if (IsOpened)
         {
             Follow();
         }
+        else if (Look.Alpha <= 0f)
+        {
+            Node.ActiveSelf = false;
+        }
     }
+
+    protected override void OnEnable() => Look.Alpha = 0f;
 
     protected override void OnOpen(object? context)
     {
         _ctx = (TutorialWindowContext)context!;
         (_openedAt, _way, _hidesUntil) = (Stage.Loop.Clock.RealTime, default, 0.0);
+        Look.BlocksTouches = true;
         _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
         (_hand, _circle) = (GetObject(ObjectRole.Container)!, GetObject(ObjectRole.Circle)!);
+        _handLook = _hand.GetOrAdd<AlphaGroup>();
         _arrow = GetObject(ObjectRole.HeartsArrow)!.Rect!;
         _bubble = GetObject(ObjectRole.Bubble)!.Rect!;
         _holes = [.. Rects(ObjectRole.PhaseOne, ObjectRole.PhaseTwo, ObjectRole.PhaseThree)];
@@ -116,6 +156,15 @@ public sealed class TutorialWindow : Window, IUpdated
         WhileOpened.Add(Streams.Subscribe<ScreenType>(UiEvent.ScreenActivated, _ => UpdateCovered()));
         UpdateCovered();
         Follow();
+    }
+
+    /// <summary>
+    /// Lets the window fade out after it has closed. If the next dialog opens meanwhile, the shadow stays.
+    /// </summary>
+    protected override void OnClose()
+    {
+        SkipDeactivating = true;
+        Look.BlocksTouches = false;
     }
 
     private IEnumerable<UiRect> Rects(params ObjectRole[] roles) => roles.Select(role => GetObject(role)!.Rect!);
@@ -159,7 +208,8 @@ public sealed class TutorialWindow : Window, IUpdated
 
         // Hide the shadow and the hand while the player drags a card or a unit, because they need to see the field.
         var now = Stage.Loop.Clock.RealTime;
-        if (IsSliding && Stage.Pointers.Touch is { Phase: TouchPhase.Moved })
+        _pressedAt = Stage.Pointers.Touch is { } touch ? _pressedAt ?? touch.Position : null;
+        if (IsSliding && IsDragging)
         {
             _hidesUntil = now + AfterDragSeconds;
         }
@@ -177,32 +227,52 @@ public sealed class TutorialWindow : Window, IUpdated
 
     private void FollowMarks(bool isHidden)
     {
-        _shadow.Holes.Clear();
+        _marks.Clear();
         if (_ctx.FollowGraphic?.Invoke() is { } graphic)
         {
-            _shadow.Holes.Add(graphic);
+            _marks.Add(graphic);
         }
 
         foreach (var cell in _ctx.ShadowScreenPos)
         {
-            _shadow.Holes.Add(cell());
+            _marks.Add(cell());
         }
 
         for (var i = 0; i < _holes.Length; i++)
         {
-            _holes[i].Node.ActiveSelf = i < _shadow.Holes.Count;
-            if (i < _shadow.Holes.Count)
+            _holes[i].Node.ActiveSelf = i < _marks.Count;
+            if (i < _marks.Count)
             {
                 var room = new Vector2(Room * Scale);
-                _shadow.Holes[i] = new Box(_shadow.Holes[i].Min - room, _shadow.Holes[i].Max + room);
-                Cover(_holes[i], _shadow.Holes[i]);
+                _marks[i] = new Box(_marks[i].Min - room, _marks[i].Max + room);
+                Cover(_holes[i], _marks[i]);
                 var edge = new Vector2(MarkEdge * Scale);
-                _shadow.Holes[i] = new Box(_shadow.Holes[i].Min + edge, _shadow.Holes[i].Max - edge);
+                _marks[i] = new Box(_marks[i].Min + edge, _marks[i].Max - edge);
             }
         }
 
-        _shadow.Node.ActiveSelf = _shadow.Holes.Count > 0 && !isHidden;
+        ShowShadow(_marks.Count > 0 && !isHidden);
+    }
+
+    private void ShowShadow(bool isShown)
+    {
+        _shadow.Opacity = Fade(_shadow.Node.ActiveSelf ? _shadow.Opacity : 0f, isShown);
+        _shadow.Node.ActiveSelf = _shadow.Opacity > 0f;
+        if (_marks.Count > 0)
+        {
+            // While the shadow fades out, it keeps its latest holes.
+            _shadow.Holes.Clear();
+            _shadow.Holes.AddRange(_marks);
+        }
+
         _shadow.Node.MarkChanged();
+    }
+
+    /// <summary>Returns the next step of an opacity that rises to 1 or falls to 0.</summary>
+    private float Fade(float opacity, bool isShown)
+    {
+        var step = Math.Min(Stage.Loop.Clock.RealDelta, LongestStep) / FadeSeconds;
+        return Math.Clamp(opacity + (isShown ? step : -step), 0f, 1f);
     }
 
     private void FollowHand(bool isHidden)
@@ -216,8 +286,10 @@ public sealed class TutorialWindow : Window, IUpdated
             _ => null,
         };
         var isTapping = Dialog.PlayHandAnimation && !IsSliding;
-        _hand.ActiveSelf = way != null && !isHidden;
-        _circle.ActiveSelf = _hand.ActiveSelf && isTapping;
+        _isPointing = way != null && !isHidden;
+        _handLook.Alpha = Fade(_hand.ActiveSelf ? _handLook.Alpha : 0f, _isPointing);
+        _hand.ActiveSelf = way != null && _handLook.Alpha > 0f;
+        _circle.ActiveSelf = _isPointing && isTapping;
         if (way is { } now)
         {
             TellOnceAtRest(now);
@@ -233,11 +305,11 @@ public sealed class TutorialWindow : Window, IUpdated
     {
         _bubble.AnchoredPosition = _bubblePlace;
         var gap = new Vector2(BubbleGap * Scale);
-        var marks = _shadow.Holes.Select(hole => new Box(hole.Min - gap, hole.Max + gap)).ToList();
+        var marks = _marks.Select(hole => new Box(hole.Min - gap, hole.Max + gap)).ToList();
         if (_ctx.HandPosition is { Node.IsActive: true, WorldBox: var button })
         {
             marks.Add(new Box(button.Min - gap, button.Max + gap));
-            if (_hand.ActiveSelf && !IsSliding)
+            if (_isPointing && !IsSliding)
             {
                 marks.Add(FindHandAtRest());
             }
