@@ -1,10 +1,15 @@
+using System.Numerics;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using R3;
 
@@ -13,6 +18,9 @@ namespace Kesh.Client.Battle.Screens;
 /// <summary>Shows whose turn it is in a co-op battle, and the cards in the partner's hand.</summary>
 public sealed class CoopTurns
 {
+    /// <summary>Time in which the player's hand moves aside for their partner's, in seconds.</summary>
+    private const float MoveSeconds = 0.15f;
+
     private readonly ReferenceView _hud;
     private readonly DeckWidget _hand;
     private readonly DeckWidget _teammateHand;
@@ -28,6 +36,9 @@ public sealed class CoopTurns
     {
         (_hud, _hand, _teammateHand, _teams, _state, _cardsLeft) = (hud, hand, teammateHand, teams, state, cardsLeft);
         teammateHand.Init(hud.GetInnerRef(InnerRefRole.Teammate)!, null, teammateShop.Cards);
+
+        // In wide windows, the partner's hand is in front of the player's. It is only transparent during their turn.
+        hud.GetInnerRef(InnerRefRole.Teammate)!.Node.GetOrAdd<AlphaGroup>().BlocksTouches = false;
         hud.WhileShown.Add(pings.Left.Subscribe(left => hud.SetText(TextRole.PingsCount, left)));
         hud.WhileShown.Add(cardsLeft.Subscribe(_ => UpdateSign()));
     }
@@ -169,6 +180,25 @@ public sealed class CoopTurns
     private void Tell(string phrase, StateRole state)
     {
         _hud.SetText(TextRole.Content, _hud.GetPhrase(phrase));
+        var hand = _hud.GetInnerRef(InnerRefRole.Self)!.Rect;
+        var from = hand.AnchoredPosition;
         _ = _hud.SetState(state);
+        Glide(hand, from);
+    }
+
+    /// <summary>Lets the hand move from its previous place to the one that a state has given it.</summary>
+    private static void Glide(UiRect hand, Vector2 from)
+    {
+        var (to, stage) = (hand.AnchoredPosition, hand.Stage);
+        var isWide = WindowShape.IsWide(stage.Size);
+        TweenRunner.Current.Kill(hand);
+        if (from != to)
+        {
+            Tween.To(static () => 0f, way => hand.AnchoredPosition = IsSameWindow() ? Vector2.Lerp(from, to, way) : hand.AnchoredPosition, 1f, MoveSeconds)
+                .SetTarget(hand);
+        }
+
+        // Otherwise, the window has changed its shape, and the hand already has another place.
+        bool IsSameWindow() => WindowShape.IsWide(stage.Size) == isWide;
     }
 }
