@@ -100,6 +100,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
 
         ScreenType = screenType;
         Localize();
+        EndFading();
         Node.ActiveSelf = true;
         Node.MoveToLast();
         Stage.Pointers.Renew(Node);
@@ -141,7 +142,11 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         _innerWhileOpened?.Dispose();
         _innerWhileOpened = null;
         EndHandlers();
-        if (!IsDestroyed && !SkipDeactivating)
+        if (!IsDestroyed && FadeAfterClose > 0f)
+        {
+            BeginFading();
+        }
+        else if (!IsDestroyed && !SkipDeactivating)
         {
             Node.ActiveSelf = false;
         }
