@@ -134,6 +134,21 @@ public class UnitViewTests
         Assert.Equal((Matrix3x2.Identity, 1f), (next.Body.LocalMatrix, next.Back.TimeScale));
     }
 
+    [Fact]
+    public void A_released_unit_fades_out_before_its_view_is_used_again()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        view.FadeOut(0.2f);
+        view.Release();
+        battle.Step(5);
+        Assert.NotSame(view, battle.CreateUnit("units/pan"));
+
+        battle.Step(20);
+        Assert.Same(view, battle.CreateUnit("units/pan"));
+        Assert.Equal(UnitView.Presence.Standing, view.State);
+    }
+
     /// <summary>A stunned unit can get further buffs in the frame in which it dies.</summary>
     [Fact]
     public void A_dying_unit_no_longer_sways()

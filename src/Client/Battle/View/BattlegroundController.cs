@@ -27,13 +27,12 @@ public sealed class BattlegroundController(
     public void Initialize()
     {
         fight.CastleHit += OnCastleHit;
-        // The field appears with the intro. Until then it waits in the intro's first position.
         ground.ResetAnimator();
         Streams.AddRange(
             _subscriptions,
             Streams.Subscribe(UiEvent.StartIntro, () => ground.BeginBattle(skip: battleContext.IsSkipIntro)),
             Streams.Subscribe(UiEvent.ResetNexuses, ground.ResetNexuses),
-            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, _ => ground.LockedArea.ActiveSelf = false),
+            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, seconds => BattlegroundView.ShowArea(ground.LockedArea, false, seconds)),
             Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, HidePlayerArea),
             Streams.Subscribe(UiEvent.TeammateCardBuy, HidePlayerArea),
             Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => OnBattleStarted()),
@@ -65,16 +64,16 @@ public sealed class BattlegroundController(
     {
         // Set this before the mobs appear, because they are the first units on the field.
         ground.IsInverted = !battleContext.NormalAutoPositions;
-        ground.PlayerArea.ActiveSelf = true;
+        BattlegroundView.ShowArea(ground.PlayerArea, true);
     }
 
-    private void HidePlayerArea() => ground.PlayerArea.ActiveSelf = false;
+    private void HidePlayerArea() => BattlegroundView.ShowArea(ground.PlayerArea, false);
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
         if (teams.IsSelf(data.PlayerId))
         {
-            ground.LockedArea.ActiveSelf = true;
+            BattlegroundView.ShowArea(ground.LockedArea, true);
             ground.LockSign.ActiveSelf = battleManager.OpponentSquad.Count == 0;
             sounds.PlayByKey("round-start", ground);
         }

@@ -12,16 +12,14 @@ public sealed partial class BattlegroundView
     private static readonly StateMachine Intro = StateMachine.Parse("""
         {
           "states": {
-            "BattleIntro_duel": { "clip": {
-              "tracks": { "Cells": { "position": "0:0,-0.6~out 0.5:0,0" } }, "events": "0.45:ShowNexuses 1.6:Finish" } },
-            "BattleIntro_coop": { "clip": {
-              "tracks": { "Cells": { "position": "0:0,-0.6~out 0.5:0,0" } }, "events": "0.45:ShowNexuses 1.6:Finish" } }
+            "BattleIntro_duel": { "clip": { "events": "0.45:ShowNexuses 1.6:Finish" } },
+            "BattleIntro_coop": { "clip": { "events": "0.45:ShowNexuses 1.6:Finish" } }
           }
         }
         """);
 
-    /// <summary>Shows the intro of a battle. The field appears first, then the castles.</summary>
-    /// <param name="skip">Whether the field and the castles appear at the same time.</param>
+    /// <summary>Shows the intro of a battle, in which the castles appear on the empty field.</summary>
+    /// <param name="skip">Whether the castles appear at once.</param>
     public void BeginBattle(bool skip)
     {
         HideNexuses();
@@ -43,7 +41,7 @@ public sealed partial class BattlegroundView
         }
     }
 
-    /// <summary>Puts the field back into the intro's first position.</summary>
+    /// <summary>Prepares the field for an intro, and stops the current one.</summary>
     public void ResetAnimator()
     {
         _animator.Play("BattleIntro_duel");
@@ -64,12 +62,12 @@ public sealed partial class BattlegroundView
     {
         NexusTop.Show();
         NexusBottom.Show();
-        LockedArea.ActiveSelf = true;
+        ShowArea(LockedArea, true);
     }
 
     public void HideNexuses()
     {
-        LockedArea.ActiveSelf = false;
+        ShowArea(LockedArea, false, seconds: 0f);
         NexusTop.Node.ActiveSelf = false;
         NexusBottom.Node.ActiveSelf = false;
     }

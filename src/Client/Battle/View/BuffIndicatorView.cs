@@ -13,10 +13,13 @@ namespace Kesh.Client.Battle.View;
 /// an empty cell, it lies on the ground beside an arrow. While the player holds another unit that would strengthen the
 /// cell too, the number pulses. When the unit is dropped, the number grows for a moment.
 /// </summary>
-public sealed class BuffIndicatorView : Component, IClipListener
+public sealed class BuffIndicatorView : Component, IClipListener, IUpdated, IDrawScope
 {
     private const string LevelUpPrepare = "LevelUpPrepare";
     private const string LevelUp = "LevelUp";
+
+    /// <summary>Time in which the number fades in or out, in seconds.</summary>
+    private const float FadeSeconds = 0.25f;
 
     private const float NumberSize = 0.45f;
     private const float ArrowSize = 0.01f;
@@ -58,6 +61,8 @@ public sealed class BuffIndicatorView : Component, IClipListener
         """);
 
     private bool _isRising;
+    private float _opacity = 1f;
+    private bool _isLeaving;
 
     public required WorldText BuffCountLabel { get; init; }
 
@@ -103,7 +108,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
     {
         BuffCount = count;
         Coords = coords;
-        _isRising = false;
+        (_isRising, _isLeaving, _opacity) = (false, false, 1f);
         BuffCountLabel.Color = hero ? HeroColor : EmptyColor;
         // On the ground, the heads of the units in the next row cover the number, not the other way round.
         (BuffCountLabel.Layer, BuffCountLabel.Order) = hero ? (SortingLayer.Effects, 0) : (SortingLayer.CellsSelf, 51);
@@ -112,6 +117,27 @@ public sealed class BuffIndicatorView : Component, IClipListener
         Sprite.Node.ActiveSelf = highlight;
         Place(hero);
         Animator.SetBool(LevelUpPrepare, false);
+    }
+
+    /// <summary>Lets the number fade in. Otherwise, it appears at once.</summary>
+    public void FadeIn() => _opacity = 0f;
+
+    /// <summary>Lets the number fade out. Then it is inactive, and its pool can use it again.</summary>
+    public void FadeOut() => _isLeaving = true;
+
+    public void Update()
+    {
+        var wanted = _isLeaving ? 0f : 1f;
+        if (_opacity != wanted)
+        {
+            var step = Stage.Loop.Clock.Delta / FadeSeconds;
+            _opacity += float.Clamp(wanted - _opacity, -step, step);
+            Node.MarkChanged();
+        }
+        else if (_isLeaving)
+        {
+            Node.ActiveSelf = false;
+        }
     }
 
     /// <summary>
@@ -142,6 +168,8 @@ public sealed class BuffIndicatorView : Component, IClipListener
             ShowCount();
         }
     }
+
+    void IDrawScope.Apply(ref DrawScope scope) => scope.Alpha *= _opacity;
 
     private void Place(bool isBesideUnit)
     {

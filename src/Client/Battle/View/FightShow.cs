@@ -115,7 +115,6 @@ public sealed class FightShow : Component, IUpdated
         var camera = new Node("Camera", Node).Add(new Camera());
         _ground = new Node("Battleground", Node).Add(new BattlegroundView());
         _ground.Construct(camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
-        // Put the cells where they are at the start of the intro. The intro moves them to their places.
         _ground.ResetAnimator();
         Play(content).Forget("#app# The show of fights");
     }

@@ -26,6 +26,11 @@ public sealed class FightView : Component, IFightDisplay
     /// <summary>Time in which units fade from the field after a round, in seconds.</summary>
     public const float LeavingSeconds = 0.4f;
 
+    /// <summary>
+    /// Time in which the remaining units fade from the field when the next preparation begins, in seconds.
+    /// </summary>
+    private const float ClearingSeconds = 0.25f;
+
     /// <summary>Maximum of the random delay after which a revealed unit appears, in seconds.</summary>
     private const float LatestAppearance = 0.23333333f;
 
@@ -214,31 +219,27 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
-    /// <summary>Called when the round is over. The winner's units cheer, the others leave.</summary>
+    /// <summary>
+    /// Called when the round is over. The winner's units cheer, the others leave. Mobs stay where they are.
+    /// </summary>
     public void ShowEnd(Team winner)
     {
         _shows.Clear();
         foreach (var view in _units)
         {
-            if (view.Unit?.Team == winner)
+            if (view.Unit is { Source: not UnitSource.Mob } unit && unit.Team == winner)
             {
                 view.Cheer();
             }
             else
             {
-                view.FadeOut(LeavingSeconds);
+                Leave(view, LeavingSeconds);
             }
         }
     }
 
-    /// <summary>Lets all units leave the field before the next round.</summary>
-    public void ShowLeaving()
-    {
-        foreach (var view in _units)
-        {
-            view.FadeOut(LeavingSeconds);
-        }
-    }
+    /// <summary>Lets all units except the mobs leave the field before the next round.</summary>
+    public void ShowLeaving() => _units.ForEach(static view => Leave(view, ClearingSeconds));
 
     IUnitView? IFightEvents.CreateView(BattleUnit unit)
     {
@@ -253,6 +254,11 @@ public sealed class FightView : Component, IFightDisplay
         view.ShowSide();
         view.SetBuffCount(unit.BuffCount);
         view.PlayDefaultIdle();
+        if (unit is { IsStationary: true, Source: UnitSource.Squad } && !view.IsOpponent)
+        {
+            view.Wake();
+        }
+
         view.Place(1f);
 
         // A view that was released and used again since the previous frame is still in the list.
@@ -466,6 +472,15 @@ public sealed class FightView : Component, IFightDisplay
         _shows = new Node("Shows", Node).Add(new CardShowView(Services));
         _shocks = Node.Add(new FieldShocks(Services, Settings));
         _shows.Shaken += _shocks.Shake;
+    }
+
+    /// <summary>Lets a unit fade from the field. Mobs stay, because they are there in the next round, too.</summary>
+    private static void Leave(UnitView view, float seconds)
+    {
+        if (view.Unit is not { Source: UnitSource.Mob })
+        {
+            view.FadeOut(seconds);
+        }
     }
 
     private void Freeze(Buff buff, bool isFrozen)

@@ -12,6 +12,9 @@ public sealed partial class UnitView
 
     private const float ResizeSeconds = 0.25f;
 
+    /// <summary>Size at which a unit starts to grow; 1 is its full size.</summary>
+    private const float SmallSize = 0.1f;
+
     private static readonly Curve AppearCurve = Curve.Parse("0:0 0.1:1.065 0.26666667:1");
 
     private bool _standsFree;
@@ -48,6 +51,13 @@ public sealed partial class UnitView
     {
         _sizeTo = isShown ? 1f : 0f;
         _size = atOnce ? _sizeTo : _size;
+    }
+
+    /// <summary>Lets a unit that has just been put on the field grow to its full size.</summary>
+    public void Grow()
+    {
+        (_size, _sizeTo) = (SmallSize, 1f);
+        ShowFree(Home);
     }
 
     /// <summary>Hides the unit until <see cref="Appear"/> is called.</summary>

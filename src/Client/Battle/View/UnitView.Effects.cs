@@ -46,13 +46,21 @@ public sealed partial class UnitView
     private float _depthScale = 1f;
     private bool _isGhostly;
 
+    /// <summary>Opacity of the figure together with its ring, bars and marks.</summary>
+    private float _opacity = 1f;
+
     private enum Change
     {
         None,
         Death,
         FadeIn,
         FadeOut,
-        Alpha,
+
+        /// <summary>Everything that belongs to the unit becomes transparent.</summary>
+        Leave,
+
+        /// <summary>The grey unit gets its colours back.</summary>
+        Wake,
     }
 
     public Rgba DamageEffectColor { get; init; } = Rgba.White;
@@ -130,8 +138,8 @@ public sealed partial class UnitView
     public void PlayFadeIn() => Begin(Change.FadeIn, DeathLength);
 
     /// <summary>
-    /// Fades the unit out. The caller has to release the view afterwards. Does nothing if the unit is already dying or
-    /// leaving.
+    /// Fades the unit out. The caller has to release the view, at the earliest right after this call. Does nothing if
+    /// the unit is already dying or leaving.
     /// </summary>
     public void FadeOut(float duration)
     {
@@ -141,9 +149,18 @@ public sealed partial class UnitView
         }
 
         State = Presence.Leaving;
-        HideMarks();
         ClearFx();
-        Begin(Change.Alpha, duration);
+        Begin(Change.Leave, duration);
+    }
+
+    /// <summary>
+    /// Called when a fight begins with a unit that the player couldn't move. It was grey during the preparation, and
+    /// now gets its colours back.
+    /// </summary>
+    public void Wake()
+    {
+        SetMaterial(1f, StationaryColor, StationaryPhase);
+        Begin(Change.Wake, ResizeSeconds);
     }
 
     public void FadeFx(float outSeconds, float inSeconds)
@@ -265,6 +282,14 @@ public sealed partial class UnitView
         }
     }
 
+    void IDrawScope.Apply(ref DrawScope scope) => scope.Alpha *= _opacity;
+
+    private void Show(float opacity)
+    {
+        _opacity = opacity;
+        Node.MarkChanged();
+    }
+
     private void HideMarks()
     {
         HpBar.Node.ActiveSelf = false;
@@ -348,6 +373,7 @@ public sealed partial class UnitView
     {
         _flash = float.PositiveInfinity;
         _change = Change.None;
+        Show(1f);
         _fxFadeValue = _fxFadeTo = 1f;
         _fxFadeInAfter = 0f;
         _isGhostly = false;
@@ -406,8 +432,11 @@ public sealed partial class UnitView
             case Change.Death:
                 SetFillPhase(share * DeathFill);
                 return;
-            case Change.Alpha:
-                SetAlpha(1f - share);
+            case Change.Leave:
+                Show(1f - share);
+                break;
+            case Change.Wake:
+                SetFillPhase(StationaryPhase * (1f - share));
                 break;
             default:
                 var size = _change == Change.FadeIn ? share : 1f - share;
@@ -420,9 +449,13 @@ public sealed partial class UnitView
         if (share >= 1f)
         {
             // A unit that has faded out stays invisible until it fades in again.
-            var isBack = _change == Change.FadeIn;
+            var isBack = _change is Change.FadeIn or Change.Wake;
             _change = Change.None;
-            if (isBack)
+            if (_isReleased)
+            {
+                Release();
+            }
+            else if (isBack)
             {
                 ShowMaterial();
             }

@@ -62,10 +62,11 @@ public sealed partial class UnitView
 
     /// <summary>
     /// Whether a point in the world is on the unit's figure. Always false while the unit is appearing, leaving or being
-    /// dragged.
+    /// dragged. A growing unit counts with its full size, so that the player can touch it at once.
     /// </summary>
     public bool Covers(Vector2 point) =>
-        State == Presence.Standing && !IsHeld && _size == 1f && _appeared >= AppearCurve.Length && Renderer?.Covers(point) == true;
+        State == Presence.Standing && !IsHeld && _sizeTo == 1f && _size > 0f && _appeared >= AppearCurve.Length
+        && Renderer?.Covers(Vector2.Lerp(Node.LocalPosition, point, _size)) == true;
 
     /// <summary>
     /// Returns the drawing order of a place in the world, from -5000 to 5000. Nearer places have a higher order.

@@ -12,7 +12,7 @@ namespace Kesh.Client.Battle.View;
 /// The view of a unit on the field: its figure from the front or the back, its ring, its health bar and its effects. It
 /// contains no rules. When a unit is gone, its view is used for another one.
 /// </summary>
-public sealed partial class UnitView : Component, IUnitView, IUpdated
+public sealed partial class UnitView : Component, IUnitView, IUpdated, IDrawScope
 {
     private const int AdditionalHPBarOrder = 2;
     private const int AdditionalMergeOrder = 5;
@@ -34,6 +34,9 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     private UnitViewServices _services = null!;
     private int _order = int.MinValue;
     private bool _hidesBuffCount;
+
+    /// <summary>Whether the view returns to the pool as soon as the unit has faded out.</summary>
+    private bool _isReleased;
 
     public UnitView() => _animations.Ended = _ => Unit?.ResumeAnimation();
 
@@ -165,6 +168,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Card = card;
         Unit = unit;
         State = Presence.Standing;
+        _isReleased = false;
         Aside = Vector2.Zero;
         Side = 0f;
         CrowdSize = 1f;
@@ -351,13 +355,17 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         SetAnimationSpeed(1f);
     }
 
-    /// <summary>Returns the view to the pool.</summary>
+    /// <summary>Returns the view to the pool. If the unit is fading out, this happens when it is invisible.</summary>
     public void Release()
     {
-        PreRelease();
         Unit = null;
         UniqId = -1;
-        Node.ActiveSelf = false;
+        _isReleased = _change == Change.Leave;
+        if (!_isReleased)
+        {
+            PreRelease();
+            Node.ActiveSelf = false;
+        }
     }
 
     /// <summary>

@@ -106,6 +106,7 @@ public sealed class BattleController(
     public void Clear()
     {
         _ticksEnabled = false;
+        display.ShowLeaving();
         Fight?.ReleaseViews();
         Fight = _replay = _decided = null;
     }

@@ -32,6 +32,13 @@ public interface IFightDisplay : IFightEvents
     {
     }
 
+    /// <summary>
+    /// Called before the fight releases its units, because the next preparation begins. They fade from the field.
+    /// </summary>
+    void ShowLeaving()
+    {
+    }
+
     void IFightEvents.Log(FightLogLevel level, string line)
     {
         switch (level)

@@ -142,6 +142,7 @@ public sealed class OpponentSquadController(
         view.ShowGhost();
         view.SetBuffCount(buffCount);
         PutOnCell(unit);
+        view.Grow();
     }
 
     private void PutOnCell(OpponentSquadUnit unit)

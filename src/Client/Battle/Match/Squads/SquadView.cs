@@ -155,10 +155,13 @@ public sealed class SquadView(
         foreach (var unit in battleManager.Squad)
         {
             Hide(unit);
-            Show(unit).SetIsMovable(!unit.IsStationary);
+            var view = Show(unit);
+            view.SetIsMovable(!unit.IsStationary);
+            view.Grow();
         }
 
         OnUpdated();
+        _indicators.ForEach(static indicator => indicator.FadeIn());
         if (!storage.GameSettings.DisableTeammateField)
         {
             // Hide the numbers on cells with the partner's units. The next change of the squad shows them again.
@@ -199,7 +202,9 @@ public sealed class SquadView(
             Hide(_shown[i]);
         }
 
-        ClearCells();
+        _indicators.ForEach(static indicator => indicator.FadeOut());
+        _indicators.Clear();
+        Ground.ClearCellColors();
     }
 
     private void OnUpdated()
