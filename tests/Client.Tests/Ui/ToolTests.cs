@@ -89,6 +89,10 @@ public class ToolTests
                 """);
             File.WriteAllText(Path.Combine(folder, "even.xml"), "<item size='9 9'><text role='Title'/><button role='Ok'/></item>");
             File.WriteAllText(Path.Combine(folder, "odd.xml"), "<item size='9 9'><text role='Title'/></item>");
+            File.WriteAllText(Path.Combine(folder, "same.xml"), """
+                <item size="9 9"><slider/><toggle/><input/><dropdown/>
+                  <slider bar="a"/><slider handle="a"/><toggle mark="a"/><input label="a"/><dropdown caption="a"/><text id="a"/></item>
+                """);
             File.WriteAllText(Path.Combine(folder, "rows.xml"), """
                 <window class="LockWindow"><list role="Items"><row role="Even" src="even"/><row role="Odd" src="odd"/></list>
                   <view role="Self"><text role="Count"/></view></window>
@@ -98,6 +102,10 @@ public class ToolTests
             var faults = new ScreenCheck(folder, folder) { ContractOf = name => name == "LockWindow" ? rows : ScreenContracts.Of(name) }.Run();
             Assert.Single(faults, fault => fault.StartsWith("odd.xml:1: nothing here has ButtonRole.Ok, which Rows.cs:2"));
             Assert.DoesNotContain(faults, fault => fault.StartsWith("even.xml"));
+            Assert.Equal(
+                ["slider", "toggle", "input", "dropdown"],
+                faults.Where(static fault => fault.StartsWith("same.xml:") && fault.Contains("never shows its value"))
+                    .Select(static fault => fault.Split(' ')[2]));
             Assert.Single(faults, fault => fault.StartsWith("rows.xml:1: nothing here has TextRole.Count"));
             Assert.Single(faults, fault => fault.StartsWith("long.xml: \"Incomprehensibilities everywhere\" doesn't fit its box") && fault.EndsWith("in ru"));
             Assert.Single(faults, fault => fault.StartsWith("tiny.xml: \"1/2\" has letters of 9.6 pixels") && fault.EndsWith("in ru"));

@@ -31,6 +31,12 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     /// <summary>Folders of files that only developers see.</summary>
     private static readonly string[] OnlyInEnglish = ["examples/", "dev/"];
 
+    /// <summary>Attributes of controls that name the element that shows the value. Each control needs one of them.</summary>
+    private static readonly Dictionary<string, string[]> Shows = new()
+    {
+        ["slider"] = ["bar", "handle"], ["toggle"] = ["mark"], ["input"] = ["label"], ["dropdown"] = ["caption"],
+    };
+
     private readonly ScreenFiles _files = new(folder);
     private readonly List<string> _faults = [];
     private readonly Dictionary<string, Amf?> _phrases = [];
@@ -132,6 +138,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                 break;
             case "window" or "item" or "part":
                 var before = _faults.Count;
+                CheckControls(root);
                 preview.Show(path);
                 if (_faults.Count == before)
                 {
@@ -140,6 +147,20 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                 }
 
                 break;
+        }
+    }
+
+    /// <summary>Checks that each control can show its value. Otherwise it would always look the same.</summary>
+    private void CheckControls(MarkupElement element)
+    {
+        if (Shows.TryGetValue(element.Name, out var names) && !names.Any(element.Has))
+        {
+            Add(element, $"this {element.Name} never shows its value: it needs {string.Join(" or ", names)}");
+        }
+
+        foreach (var child in element.Children)
+        {
+            CheckControls(child);
         }
     }
 
