@@ -33,6 +33,22 @@ public sealed partial class UserInfo
         Money.TryGetValue(moneyId, out var amount) ? Math.Max(0, requestedValue - amount.Value) : 0;
 
     /// <summary>
+    /// Passes on how much the player lacks for a price, at once and whenever their money changes. Once they have enough,
+    /// nothing is passed on any more, because their money also changes when they pay.
+    /// </summary>
+    public IDisposable FollowMissing(Money price, Action<int> show)
+    {
+        var code = price.Data.MoneyType?.Code ?? 0;
+        if (!Money.TryGetValue(code, out var money))
+        {
+            show(0);
+            return Disposable.Empty;
+        }
+
+        return money.Select(_ => GetNotEnoughMoney(code, price.Data.Money)).TakeUntil(static missing => missing == 0).Subscribe(show);
+    }
+
+    /// <summary>
     /// Returns the player's counter with this code. If there is none yet, it is created with the value 0.
     /// </summary>
     public ReactiveProperty<int> GetSkill(string code)

@@ -122,6 +122,7 @@ public sealed partial class BankWindow(
             Streams.Subscribe(UiEvent.OffersUpdated, UpdateOfferBanners),
             userInfo.HasPremium.Subscribe(_ => UpdateOfferBanners()),
             userInfo.Keys.Subscribe(_ => OnKeysChanged()),
+            userInfo.RatingMax.Skip(1).Subscribe(_ => FillChests()),
             Streams.Subscribe(SyncEvent.PurchasedBankItemsUpdated, FillGems),
             Streams.Subscribe(SyncEvent.TolvBankProductLoaded, OnPricesLoaded));
         if (_firstTimeRun)
@@ -218,11 +219,14 @@ public sealed partial class BankWindow(
         UpdateOfferBanners();
     }
 
+    private void FillChests() => Fill(
+        ContainerRole.Chests, StateRole.Lootbox,
+        GetChestItems().Select(static item => (item, item.BonusBuy!.Elements.Find(static element => element.Data.DataIsLootbox)!.Data)),
+        _bankItemsSubscriptions);
+
     private void OnKeysChanged()
     {
-        var chests = GetChestItems().Select(
-            static item => (item, item.BonusBuy!.Elements.Find(static element => element.Data.DataIsLootbox)!.Data));
-        Fill(ContainerRole.Chests, StateRole.Lootbox, chests, _bankItemsSubscriptions);
+        FillChests();
         var hadKeys = _hasKeysForChest;
         _hasKeysForChest = userInfo.HasPurchasableKeysLootbox();
         if (_hasKeysForChest && !hadKeys)

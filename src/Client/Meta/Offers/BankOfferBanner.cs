@@ -65,7 +65,7 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         }
         else
         {
-            ShowPrice(view, offer);
+            offer.ShowPrice(view.GetInnerRef(InnerRefRole.Button)!, userInfo);
 
             // The store asks for confirmation before it takes real money. Purchases with the game's own currency are
             // made without a question, so open the offer's window first.
@@ -87,16 +87,8 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         view.GetContainer(ContainerRole.Rewards)!.Clear();
         view.EverySecond(() => view.SetTimeLeft(
             TextRole.Timer, userInfo.Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow) - serverTime.UtcNow));
-        ShowPrice(view, pass);
+        pass.ShowPrice(view.GetInnerRef(InnerRefRole.Button)!, userInfo);
         view.OnClick(ButtonRole.Pay, static () => ScreenType.PremiumPassOffer.Open());
         view.OnClick(ButtonRole.Overlay, static () => ScreenType.PremiumPassOffer.Open());
-    }
-
-    /// <summary>Shows the price, and updates it when the store has sent its prices.</summary>
-    private void ShowPrice(ReferenceView view, IBankItem item)
-    {
-        var price = view.GetInnerRef(InnerRefRole.Button)!;
-        item.FillPrice(price, userInfo);
-        view.WhileShown.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, () => item.FillPrice(price, userInfo)));
     }
 }

@@ -9,7 +9,9 @@ using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
+using Kesh.Core.Events;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Meta.Offers;
 
@@ -44,27 +46,32 @@ internal static class OfferRecords
     }
 
     /// <summary>
-    /// Shows the price in a view made from the template "kit/price". It is red if the player doesn't have enough money.
+    /// Shows the price in a view made from the template "kit/price". It is red while the player doesn't have enough money.
     /// </summary>
-    public static void FillPrice(this IBankItem item, ReferenceView view, UserInfo userInfo)
+    public static void ShowPrice(this IBankItem item, ReferenceView view, UserInfo userInfo)
     {
         switch (item)
         {
+            case { InternalPrice.Data.Money: <= 0 }:
+                view.SetState(StateRole.PriceFree);
+                break;
             case { InternalPrice.Data: { MoneyType: { } type } price }:
-                if (price.Money <= 0)
+                view.SetState(type.GetPriceStateRole());
+                view.SetAmount(TextRole.Price, price.Money);
+                view.SetState(StateRole.NotEnough);
+                if (userInfo.Money.TryGetValue(type.Code, out var money))
                 {
-                    view.SetState(StateRole.PriceFree);
-                    break;
+                    view.WhileShown.Add(money.Subscribe(has => view.SetState(has >= price.Money ? StateRole.Enough : StateRole.NotEnough)));
                 }
 
-                view.SetState(type.GetPriceStateRole());
-                view.SetState(userInfo.IsMoneyEnough(item.InternalPrice) ? StateRole.Enough : StateRole.NotEnough);
-                view.SetAmount(TextRole.Price, price.Money);
                 break;
             case { ExternalPrice: { } store }:
                 view.SetState(StateRole.PriceReal);
-                view.SetText(TextRole.Price, store.IsActual ? store.LocalizedPrice : "…");
+                ShowStorePrice();
+                view.WhileShown.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, ShowStorePrice));
                 break;
+
+                void ShowStorePrice() => view.SetText(TextRole.Price, store.IsActual ? store.LocalizedPrice : "…");
             default:
                 Log.Error($"Unsupported price type: {(item.AdPrice != null ? "Ad" : "none")}");
                 break;

@@ -39,7 +39,6 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
         Init();
         _chainOfferInfo?.UpdateViewedInfo(userInfo);
         WhileOpened.Add(Streams.Subscribe(UiEvent.OffersUpdated, Init));
-        WhileOpened.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, UpdateView));
         var stage = Stage;
         stage.Resized += FollowShape;
         WhileOpened.Add(Disposable.Create(() => stage.Resized -= FollowShape));
@@ -115,7 +114,7 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
 
         view.SetState(isLast || offer.PriceAsInGame is not { Data.Money: <= 0 } ? StateRole.Premium : StateRole.Ordinary);
         view.SetState(state);
-        offer.FillPrice(view.GetInnerRef(InnerRefRole.Button)!, userInfo);
+        offer.ShowPrice(view.GetInnerRef(InnerRefRole.Button)!, userInfo);
         if (offer.BonusId?.Elements is [{ Data: var reward }, ..])
         {
             reward.InitView(view, userInfo, isLootboxOpened: false);

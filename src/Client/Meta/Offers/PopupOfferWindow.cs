@@ -55,8 +55,7 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
             ScreenType.PopupOffer.Close();
             Streams.Raise(SyncEvent.OfferExpired, info.OfferId);
         }));
-        UpdatePrice();
-        WhileOpened.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, UpdatePrice));
+        offer.ShowPrice(GetInnerRef(InnerRefRole.OkButton)!, userInfo);
         EverySecond(() =>
         {
             var left = info.FinishTime - serverTime.UtcNow;
@@ -68,8 +67,6 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
 
             SetTextValues(TextRole.TimerPrepare, Storage.GetFormattedTime(left));
         });
-
-        void UpdatePrice() => offer.FillPrice(GetInnerRef(InnerRefRole.OkButton)!, userInfo);
     }
 
     private void ShowCard(Bonus reward)

@@ -31,8 +31,8 @@ public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverT
         OnClick(ButtonRole.BonusPremiumBuy, () => OnPremiumPurchaseClick(plus));
         OnClick(ButtonRole.Info, OnShowInfo);
         WhileOpened.Add(Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, _ => CloseSelf()));
-        WhileOpened.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, UpdatePrices));
-        UpdatePrices();
+        premium.ShowPrice(GetInnerRef(InnerRefRole.Button)!, userInfo);
+        plus.ShowPrice(GetInnerRef(InnerRefRole.OkButton)!, userInfo);
         SetText(TextRole.PremiumPassTitle, premium.Title);
         SetText(TextRole.BonusPremiumTitle, plus.Title);
         SetText(TextRole.PremiumPassContentTitle, Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.TitleValue);
@@ -53,12 +53,6 @@ public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverT
 
             timer.Show(end - serverTime.UtcNow);
         });
-
-        void UpdatePrices()
-        {
-            premium.FillPrice(GetInnerRef(InnerRefRole.Button)!, userInfo);
-            plus.FillPrice(GetInnerRef(InnerRefRole.OkButton)!, userInfo);
-        }
     }
 
     /// <summary>Buys the pass. Its rewards appear in the window of the battle pass.</summary>

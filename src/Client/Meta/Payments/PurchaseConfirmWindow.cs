@@ -60,13 +60,15 @@ public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tol
 
     private void ShowPrice(IBankItem item)
     {
-        if (item.InternalPrice is { Data: { MoneyType: { } type } price })
+        if (item.InternalPrice is { Data: { MoneyType: { } type } } price)
         {
             SetState(type.GetPriceStateRole());
-            SetAmount(TextRole.Price, price.Money);
-            var missing = userInfo.GetNotEnoughMoney(type.Code, price.Money);
-            _purchaseInfo = missing > 0 ? new PurchaseInfo(type, missing) : default;
-            SetState(missing > 0 ? StateRole.NotEnough : StateRole.Enough);
+            SetAmount(TextRole.Price, price.Data.Money);
+            WhileOpened.Add(userInfo.FollowMissing(price, missing =>
+            {
+                _purchaseInfo = missing > 0 ? new PurchaseInfo(type, missing) : default;
+                SetState(missing > 0 ? StateRole.NotEnough : StateRole.Enough);
+            }));
         }
         else if (item.ExternalPrice is { } store)
         {

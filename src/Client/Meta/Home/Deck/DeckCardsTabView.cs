@@ -11,6 +11,7 @@ using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
@@ -32,7 +33,8 @@ public sealed class DeckCardsTabView(
             window.WhileOpened,
             Streams.Subscribe<CardInfo>(UiEvent.SelectDeckCard, card => OnSelectDeckCard(card).Forget("#ui# Selecting a card")),
             Streams.Subscribe<CardUpgradeData>(UiEvent.UpgradeCard, _ => UpdateView()),
-            Streams.Subscribe(SyncEvent.CardsUpdated, OnDataUpdated));
+            Streams.Subscribe(SyncEvent.CardsUpdated, OnDataUpdated),
+            UserInfo.RatingMax.Skip(1).Subscribe(_ => OnMissingItemsChanged()));
         window.GetInnerRef(InnerRefRole.Deck)!.SetState(StateRole.Inactive);
     }
 
@@ -75,6 +77,9 @@ public sealed class DeckCardsTabView(
         view.Id.Value = $"grid_card_{card.CardId}";
         view.Tags.Clear();
         view.SetState(StateRole.HideLevel);
+
+        // The tile would show the level again whenever the player's gold changes.
+        view.GetInnerRef(InnerRefRole.Card)!.Node.Get<CardView>()?.SetData(null);
         var reached = UserInfo.Storage.FindLeagueByRating(UserInfo.RatingMax.Value)?.Ord ?? 0;
         if (card.League is { } league && reached < league.Ord)
         {

@@ -119,6 +119,13 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         }
     }
 
+    /// <summary>Refills the grids even if the player still has the same items.</summary>
+    protected void OnMissingItemsChanged()
+    {
+        _gridAvailableItems = null;
+        OnDataUpdated();
+    }
+
     private void UpdateDecks()
     {
         _decks.UpdateButtons();

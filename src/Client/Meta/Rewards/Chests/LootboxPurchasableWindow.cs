@@ -101,13 +101,15 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
 
     private void ShowPrice(IBankItem item)
     {
-        if (item.InternalPrice is { Data: { MoneyType: { } type } price })
+        if (item.InternalPrice is { Data: { MoneyType: { } type } } price)
         {
-            SetPriceIcon(type);
-            SetAmount(TextRole.Price, price.Money);
-            var missing = userInfo.GetNotEnoughMoney(type.Code, price.Money);
-            _purchaseInfo = missing > 0 ? new PurchaseInfo(type, missing) : default;
-            SetMoneyEnoughState(missing <= 0);
+            SetAmount(TextRole.Price, price.Data.Money);
+            WhileOpened.Add(userInfo.FollowMissing(price, missing =>
+            {
+                _purchaseInfo = missing > 0 ? new PurchaseInfo(type, missing) : default;
+                SetPriceIcon(type);
+                SetMoneyEnoughState(missing <= 0);
+            }));
         }
         else if (item.ExternalPrice is { } store)
         {

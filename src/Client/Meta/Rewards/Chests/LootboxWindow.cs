@@ -69,13 +69,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
 
     protected override void SetPriceIcon(MoneyType moneyType) => SetState(moneyType.GetPriceStateRole());
 
-    protected override void SetMoneyEnoughState(bool isEnough)
-    {
-        if (!isEnough)
-        {
-            SetState(StateRole.NotEnough);
-        }
-    }
+    protected override void SetMoneyEnoughState(bool isEnough) => SetState(isEnough ? StateRole.Enough : StateRole.NotEnough);
 
     protected override void OnPurchaseClick(LootboxWindowContext context)
     {
