@@ -12,7 +12,13 @@ namespace Kesh.Content.Compiler;
 /// </summary>
 public sealed class ContentCompiler
 {
-    private readonly AssetList _assets = new();
+    /// <summary>
+    /// The assets that the facts refer to. A game always has them, because it is delivered with its facts and assets.
+    /// </summary>
+    private readonly AssetList _assetsOfFacts = new();
+
+    /// <summary>The assets that the templates refer to.</summary>
+    public AssetList Assets { get; } = new();
 
     public Problems Problems { get; } = new();
 
@@ -38,7 +44,7 @@ public sealed class ContentCompiler
             return false;
         }
 
-        Facts = new FactFiles(Path.Combine(assetsFolder, "facts"), source, _assets, Problems);
+        Facts = new FactFiles(Path.Combine(assetsFolder, "facts"), source, _assetsOfFacts, Problems);
         if (Problems.HasUnreadable)
         {
             return false;
@@ -46,7 +52,8 @@ public sealed class ContentCompiler
 
         CheckThatAllAreThere(source, Path.Combine(assetsFolder, "templates"));
         Compile(source);
-        _assets.Check(assetsFolder, Problems);
+        Assets.Check(assetsFolder, Problems);
+        _assetsOfFacts.Check(assetsFolder, Problems);
         if (Problems.All.Count == 0)
         {
             var storage = Load(Languages.All[0]);
@@ -62,7 +69,7 @@ public sealed class ContentCompiler
         Source = source;
         foreach (var language in Languages.All)
         {
-            var packer = new RecordPacker(source, Problems, language, _assets);
+            var packer = new RecordPacker(source, Problems, language, Assets);
             Packed[language] = source.Templates.ToDictionary(template => template.Identifier, template => packer.Pack(template).Encode());
         }
 

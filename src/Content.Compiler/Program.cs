@@ -6,7 +6,8 @@ namespace Kesh.Content.Compiler;
 
 /// <summary>
 /// The command line. "build OUT" checks the authored content and packs it into a folder. "show TEMPLATE [ID or name]
-/// [LANGUAGE]" prints a template, or one of its records, as the game reads it.
+/// [LANGUAGE]" prints a template, or one of its records, as the game reads it. "assets raise" raises the game's version
+/// and lists the pictures and sounds that every game of this version has. "assets keep" only renews the list.
 /// </summary>
 internal static class Program
 {
@@ -34,8 +35,11 @@ internal static class Program
                 return 0;
             case ["show", var template, .. var rest]:
                 return Show(compiler, template, rest);
+            case ["assets", ("raise" or "keep") and var what]:
+                Console.WriteLine($"Listed the assets of version {new ShippedAssets(Path.GetDirectoryName(assets)!).Renew(compiler, what == "raise")}");
+                return 0;
             default:
-                Console.Error.WriteLine("build OUT | show TEMPLATE [ID or name] [LANGUAGE]");
+                Console.Error.WriteLine("build OUT | show TEMPLATE [ID or name] [LANGUAGE] | assets raise | assets keep");
                 return 2;
         }
     }

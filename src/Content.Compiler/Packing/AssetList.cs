@@ -10,6 +10,9 @@ public sealed class AssetList
 {
     private readonly Dictionary<(AssetKind Kind, string Path), SourceNode> _paths = [];
 
+    /// <summary>Kind and path of each asset, such as "picture icons/horn".</summary>
+    public IEnumerable<string> Names => _paths.Keys.Select(static asset => $"{Name(asset.Kind)} {asset.Path}");
+
     public void Add(AssetKind kind, SourceNode path) => _paths.TryAdd((kind, path.Text), path);
 
     /// <summary>Reports assets that don't exist or are of another kind than expected.</summary>

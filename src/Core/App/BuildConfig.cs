@@ -14,9 +14,13 @@ public static class BuildConfig
 {
     /// <summary>
     /// Version of the game. Raise the last number whenever fights run differently than before. Otherwise the server
-    /// could match an old and a new game, which would see different winners.
+    /// could match an old and a new game, which would see different winners. New pictures and sounds that the content
+    /// names need a higher number, too, because older games lack them.
     /// </summary>
-    public const string Version = "1.0.2";
+    /// <remarks>
+    /// A test compares the content with ShippedAssets.txt and says what to do if there are new pictures or sounds.
+    /// </remarks>
+    public const string Version = "1.0.3";
 
     /// <summary>Last number of <see cref="Version"/>, by which the server refuses games that are too old.</summary>
     public static int Build => int.Parse(Version.AsSpan(Version.LastIndexOf('.') + 1), CultureInfo.InvariantCulture);
