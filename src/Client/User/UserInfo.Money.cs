@@ -33,8 +33,8 @@ public sealed partial class UserInfo
         Money.TryGetValue(moneyId, out var amount) ? Math.Max(0, requestedValue - amount.Value) : 0;
 
     /// <summary>
-    /// Passes on how much the player lacks for a price, at once and whenever their money changes. Once they have enough,
-    /// nothing is passed on any more, because their money also changes when they pay.
+    /// Passes on how much the player lacks for a price, at once and whenever their money changes. Once they have
+    /// enough, nothing is passed on any more, because their money also changes when they pay.
     /// </summary>
     public IDisposable FollowMissing(Money price, Action<int> show)
     {

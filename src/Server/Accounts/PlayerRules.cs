@@ -47,6 +47,9 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         new DailyOffers(player, storage).Renew(now);
         new Mailbox(player, storage).Renew(now, lastDay);
         Restoration.Tell(player, storage, now);
+
+        // The game shows gifts of communities as new only if it receives this map, even if it is empty.
+        _ = player.Map("communityRewards");
         return seasonEnd;
     }
 

@@ -102,8 +102,8 @@ public sealed partial class OpenWindowTests : HomeWalk
     private static partial Regex TimeLeft();
 
     /// <summary>
-    /// Describes everything that is visible in a window: texts, pictures, colours and the lengths of bars. Leaves out the
-    /// numbers of countdowns.
+    /// Describes everything that is visible in a window: texts, pictures, colours and the lengths of bars. Leaves out
+    /// the numbers of countdowns.
     /// </summary>
     private static List<string> Look(ScreenType screen)
     {

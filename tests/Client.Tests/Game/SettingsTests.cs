@@ -80,6 +80,8 @@ public sealed class SettingsTests : GameFixture
     {
         StartAtHome();
         var gems = User.Gems.Value;
+        var news = Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.Community)!;
+        Assert.Equal("2", news.GetText(TextRole.Count)!.Value);
         OpenMenu(ButtonRole.Community);
         PressItem(ScreenType.Community, ContainerRole.Items);
         Until(() => _pages.Count == 1 && User.CommunitiesStatuses[1] == CommunityRewardStatus.Ready, "the visit");

@@ -46,7 +46,8 @@ internal static class OfferRecords
     }
 
     /// <summary>
-    /// Shows the price in a view made from the template "kit/price". It is red while the player doesn't have enough money.
+    /// Shows the price in a view made from the template "kit/price". It is red while the player doesn't have enough
+    /// money.
     /// </summary>
     public static void ShowPrice(this IBankItem item, ReferenceView view, UserInfo userInfo)
     {

@@ -31,7 +31,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     /// <summary>Folders of files that only developers see.</summary>
     private static readonly string[] OnlyInEnglish = ["examples/", "dev/"];
 
-    /// <summary>Attributes of controls that name the element that shows the value. Each control needs one of them.</summary>
+    /// <summary>
+    /// Attributes of controls that name the element that shows the value. Each control needs one of them.
+    /// </summary>
     private static readonly Dictionary<string, string[]> Shows = new()
     {
         ["slider"] = ["bar", "handle"], ["toggle"] = ["mark"], ["input"] = ["label"], ["dropdown"] = ["caption"],
