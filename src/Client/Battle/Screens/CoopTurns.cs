@@ -170,7 +170,7 @@ public sealed class CoopTurns
     {
         if (IsOwn)
         {
-            _hud.GetText(TextRole.Content)!.Text.Node.Parent!.ActiveSelf = _cardsLeft.CurrentValue > 0;
+            _hud.GetObject(ObjectRole.TurnSign)!.ActiveSelf = _cardsLeft.CurrentValue > 0;
         }
     }
 

@@ -30,8 +30,8 @@ internal sealed class CrowdSpread
     private const int NoRoomForSides = 40;
 
     /// <summary>
-    /// Maximum distance between a unit's place and its picture, in world units. Further away, the unit would seem to be
-    /// in another cell.
+    /// Maximum distance that units push each other from their places, in world units. Further away, a unit would seem
+    /// to be in another cell. In large crowds, <see cref="CrowdRows"/> replaces the vertical part.
     /// </summary>
     private static readonly Vector2 Farthest = new(0.5f, 0.55f);
 

@@ -13,5 +13,5 @@ public enum ObjectRole
     Separator = 500927517, BottomPanel = 1769387745, OpponentHpMask = -1030996479, PlayerHpMask = 785161023,
     BubbleAnchor = -657263149, StatAbility = -799300273, BubbleAnchor1 = -1001502140, RewardRoot = 1747945477,
     RewardEmitter = 547045845, MoneyInfoAnchor = -207385429, AnimationRoot = -794566288, EmojiSelector = 1180718869,
-    HeartsArrow = -2006704536, StatTarget = -1738232025,
+    HeartsArrow = -2006704536, StatTarget = -1738232025, TurnSign = -1678299308,
 }

@@ -239,8 +239,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     }
 
     /// <summary>
-    /// Makes buttons with a price ignore touches for a moment. This is needed when an open window is opened again,
-    /// because its buttons may have a new purpose.
+    /// Makes buttons that cost something or can't be taken back ignore clicks for a moment. This is needed when an open
+    /// window is opened again, because its buttons may have a new purpose.
     /// </summary>
     private void HoldButtons()
     {
