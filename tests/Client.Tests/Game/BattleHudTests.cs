@@ -85,10 +85,11 @@ public sealed class BattleHudTests : GameFixture
         Until(() => squad.Count == 2, "another card on the field");
         Assert.Equal((cards - 2, BattlePhase.RoundPreparation), (player.Summons.Value, Battle.Get<BattleContext>().BattlePhase.Value));
 
-        // The player clicks "Fight!" twice while the next card is still flying. It lands first, and then they are
-        // ready.
+        // The player clicks "Fight!" twice while the next card is still flying. They are ready when it has landed and
+        // the others know of it.
         var squadsWhenReady = new List<int>();
-        using var ready = Streams.Subscribe<int>(NetGlobalEvent.FightReady, _ => squadsWhenReady.Add(squad.Count));
+        var state = Battle.Get<SharedState>();
+        using var ready = Streams.Subscribe<int>(NetGlobalEvent.FightReady, id => squadsWhenReady.Add(state.GetState(id)!.SquadInfo.Count));
         StepSeconds(1f);
         Streams.Raise(DebugEvent.UseBattleCard);
         Step(2);

@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 using Kesh.Engine.Input;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
@@ -23,6 +24,9 @@ public sealed class HandTouches(
 {
     private const int NoPointer = -100;
 
+    /// <summary>Number of frames after which the changed squad has been sent to the other clients.</summary>
+    private const int FramesToAnnounce = 2;
+
     private int _dragging = NoPointer;
     private double _pressedAt;
     private BattleCardInfoContext? _pressed;
@@ -31,7 +35,10 @@ public sealed class HandTouches(
     /// <summary>Returns whether the player may use their cards now.</summary>
     public required Func<bool> IsAllowed { get; init; }
 
-    /// <summary>Completes when the card that flies to the field has landed. Completed if no card is flying.</summary>
+    /// <summary>
+    /// Completes when the card that flies to the field has landed and the other clients know of it. Completed if no
+    /// card is flying.
+    /// </summary>
     public Task Landing { get; private set; } = Task.CompletedTask;
 
     public bool IsTappingDisabled { get; set; }
@@ -111,9 +118,15 @@ public sealed class HandTouches(
     {
         if (!IsTappingDisabled && _dragging == NoPointer && CanTake(shopCard))
         {
-            Landing = Buy(view, card, shopCard);
+            Landing = Land(Buy(view, card, shopCard));
             Landing.Forget("#ui# Placing a tapped card");
         }
+    }
+
+    private static async Task Land(Task buying)
+    {
+        await buying;
+        await Waits.WaitFrames(FramesToAnnounce);
     }
 
     private async Task Buy(ReferenceView view, Cards card, ShopCard shopCard)
