@@ -17,8 +17,14 @@ namespace Kesh.Client.Meta.Home;
 /// </content>
 public sealed partial class HomeWindow
 {
+    /// <summary>Number of frames after which the hint counts as shown. A popup may cover it before that.</summary>
+    private const int FramesToSeeHint = 3;
+
     /// <summary>Whether the hint was shown since home was loaded. It is shown only once.</summary>
     private bool _fightHintShown;
+
+    /// <summary>Frame in which the hint has appeared.</summary>
+    private int _fightHintFrame;
 
     private bool _tutorialDialogShown;
 
@@ -55,11 +61,12 @@ public sealed partial class HomeWindow
 
     private void UpdateHint()
     {
-        var fights = userInfo.FightsCount.Value;
+        var (fights, frame) = (userInfo.FightsCount.Value, Stage.Loop.Clock.FrameCount);
+        _fightHintShown &= appContext.TopScreen.Value == ScreenType.Home || frame - _fightHintFrame > FramesToSeeHint;
         var isDue = !_fightHintShown && !_tutorialDialogShown && appContext.TopScreen.Value == ScreenType.Home
             && tutorialManager.AllowHandOnHome(userInfo.TutorialPhaseIndex.Value)
             && fights < Storage.GameSettings.HighlightFightsCount && userInfo.PrefsData.LastHighlightedFightNumber < fights;
-        _fightHintShown |= isDue;
+        (_fightHintShown, _fightHintFrame) = (_fightHintShown || isDue, isDue ? frame : _fightHintFrame);
         SetState(isDue ? StateRole.HintFight : StateRole.HideHint);
     }
 

@@ -125,6 +125,29 @@ public sealed class HomeTests : GameFixture
         }
     }
 
+    /// <summary>The hand is shown only once, so that time mustn't be wasted on a hand that nobody can see.</summary>
+    [Fact]
+    public void The_hand_at_the_duels_button_appears_after_a_popup_that_has_covered_home_at_once()
+    {
+        StartAtHome();
+        ScreenType.Settings.Open();
+        WaitFor(ScreenType.Settings);
+        User.FightsCount.Value = 1;
+        ScreenType.Settings.Close();
+        Until(() => Project.AppContext.TopScreen.Value == ScreenType.Home, "home");
+        ScreenType.PopupAlert.Open(new AlertContext("", "News", null));
+        WaitFor(ScreenType.PopupAlert);
+        Step(5);
+        Assert.False(IsHandShown());
+        ScreenType.PopupAlert.Close();
+        Until(() => Project.AppContext.TopScreen.Value == ScreenType.Home, "home again");
+        Step(5);
+        Assert.True(IsHandShown());
+
+        static bool IsHandShown() => Window.GetWindow(ScreenType.Home)!.Refs.StateHistory
+            .FindLast(static state => state is StateRole.HintFight or StateRole.HideHint) == StateRole.HintFight;
+    }
+
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     private void PressTab(ButtonRole tab)
