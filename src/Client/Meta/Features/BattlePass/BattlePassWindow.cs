@@ -82,7 +82,7 @@ public sealed partial class BattlePassWindow(
         (_currentSeason, _scrollToIndex, _isOnboardingDone, _coinsLeaveUntil) = (season, 0, false, 0);
         SetImage(ImageRole.BattlePass, season.HeaderImage);
         _ = SetState(StateRole.Reset);
-        OnClick(ButtonRole.Upgrade, () => ScreenType.PremiumPassOffer.Open());
+        OnClick(ButtonRole.Upgrade, OpenPremiumOffer);
         Streams.AddRange(
             WhileOpened,
             Streams.Subscribe<DataClickInfo>(UiEvent.BattlePassCellClick, OnCellClick),
@@ -104,6 +104,8 @@ public sealed partial class BattlePassWindow(
         _stages.Clear();
     }
 
+    private static void OpenPremiumOffer() => ScreenType.PremiumPassOffer.Open();
+
     /// <summary>Fills the list: a heading, the stages, and the bonus for points beyond the last stage.</summary>
     private void FillScroller()
     {
@@ -120,11 +122,21 @@ public sealed partial class BattlePassWindow(
         _scroller.RefreshData(() =>
         {
             var (first, last) = (_stages[0], _stages[^1]);
-            _scroller.AddItem(ScrollerItemRole.Ticket, first, OnUpdateRow);
+            _scroller.AddItem(ScrollerItemRole.Ticket, first, OnUpdateHeading);
             _stages.ForEach(stage => _scroller.AddItem(ScrollerItemRole.Base, stage, OnUpdateRow));
             _scroller.AddItem(userInfo.WithPremium ? ScrollerItemRole.Premium : ScrollerItemRole.Bottom, last, OnUpdateRow);
             _scroller.AddItem(ScrollerItemRole.Dummy, last, OnUpdateRow);
         });
+    }
+
+    /// <summary>Shows whether the player has the premium pass. If not, its heading offers it.</summary>
+    private void OnUpdateHeading(ScrollerRow<BpStageData> row)
+    {
+        _ = row.View!.SetState(userInfo.WithPremium ? StateRole.BattlePassActive : StateRole.BattlePassInactive);
+        if (!userInfo.WithPremium)
+        {
+            row.View.OnClick(ButtonRole.Upgrade, OpenPremiumOffer);
+        }
     }
 
     private void OnUpdateRow(ScrollerRow<BpStageData> row)
@@ -134,9 +146,6 @@ public sealed partial class BattlePassWindow(
         {
             case ScrollerItemRole.Base:
                 row.WhileVisible.Add(view.Node.Get<BpRewardCellView>()!.SetData(row.Data, userInfo));
-                break;
-            case ScrollerItemRole.Ticket:
-                _ = view.SetState(userInfo.WithPremium ? StateRole.BattlePassActive : StateRole.BattlePassInactive);
                 break;
             case ScrollerItemRole.Bottom or ScrollerItemRole.Premium:
                 row.WhileVisible.Add(userInfo.BattlePassScores.Subscribe(_ => ShowBonusLevels(view, row.Data)));
