@@ -108,6 +108,7 @@ public sealed class EarlierDataTests : IDisposable
     [InlineData(": unreadable, .version-16: without anna's record", "anna boris")]
     [InlineData(": without boris's record", "anna boris vera")]
     [InlineData(": missing, .copy: renewed", "anna boris vera")]
+    [InlineData(": missing, .version-16: given a wrong time, .copy: renewed", "anna boris vera")]
     [InlineData(": unreadable, .copy: unreadable, .version-16: unreadable", "")]
     public void If_the_data_are_damaged_soon_after_an_update_players_continue_from_the_latest_backup(string trouble, string found)
     {
@@ -141,6 +142,9 @@ public sealed class EarlierDataTests : IDisposable
                     break;
                 case "renewed":
                     new DataCopy(DataFile).Make(DateTimeOffset.UtcNow.AddHours(1));
+                    break;
+                case "given a wrong time":
+                    File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddHours(2));
                     break;
                 case "unreadable" or "empty":
                     File.WriteAllText(file, what == "empty" ? "" : what);

@@ -22,10 +22,21 @@ internal sealed record Backup(Database Data, DateTimeOffset Time) : IDisposable
 
     public void Dispose() => Data.Dispose();
 
+    /// <summary>Returns the files with backups, the latest first.</summary>
     private static string[] Find(string dataFile)
     {
-        string[] files = [.. new[] { dataFile + DataCopy.Ending }.Where(File.Exists), .. EarlierData.FindReadable(dataFile)];
-        return [.. files.OrderByDescending(File.GetLastWriteTimeUtc)];
+        var copy = dataFile + DataCopy.Ending;
+        var earlier = EarlierData.FindReadable(dataFile).OrderByDescending(File.GetLastWriteTimeUtc).ToList();
+        if (!File.Exists(copy))
+        {
+            return [.. earlier];
+        }
+
+        // The files' times may be wrong, because many programs don't keep them when they copy a folder. But a copy in a
+        // later format than the data of an update was certainly made after that update.
+        var steps = new DataPages(copy).Steps;
+        var later = earlier.FindAll(file => !(EarlierData.GetVersion(file) < steps) && File.GetLastWriteTimeUtc(file) > File.GetLastWriteTimeUtc(copy));
+        return [.. later, copy, .. earlier.Except(later)];
     }
 
     private static Backup? Open(string dataFile, ReadOnlySpan<string> files)

@@ -93,7 +93,10 @@ internal static class EarlierData
 
     /// <summary>Returns the files whose data this version of the game can convert.</summary>
     public static IEnumerable<string> FindReadable(string dataFile) =>
-        Find(dataFile).Where(static file => int.Parse(file.AsSpan(file.LastIndexOf('-') + 1), CultureInfo.InvariantCulture) <= DataSteps.Count);
+        Find(dataFile).Where(static file => GetVersion(file) <= DataSteps.Count);
+
+    /// <summary>Returns the number of steps that had been applied to the data when the file was made.</summary>
+    public static int GetVersion(string file) => int.Parse(file.AsSpan(file.LastIndexOf('-') + 1), CultureInfo.InvariantCulture);
 
     /// <summary>Removes deleted players from all files. If that fails for a file, deletes the file.</summary>
     public static void WipeDeleted(string dataFile)
