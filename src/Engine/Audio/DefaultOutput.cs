@@ -12,10 +12,13 @@ public sealed class DefaultOutput(AudioEngine engine, FrameClock clock, IAudioDe
     public const int Rate = 44100;
 
     /// <summary>
-    /// Time between two attempts to open a device while nothing is heard, in seconds. Not every system reports a new
-    /// device.
+    /// Shortest time between two attempts to open a device while nothing is heard, in seconds. Not every system reports
+    /// a new device. The time doubles with each attempt up to <see cref="LongestRetryTime"/>, because some sound
+    /// libraries write several lines into the terminal each time.
     /// </summary>
-    private const double RetryTime = 5.0;
+    private const double ShortestRetryTime = 5.0;
+
+    private const double LongestRetryTime = 60.0;
 
     /// <summary>
     /// Time after which a device that accepts no more sound counts as silent, in seconds. Wireless devices need some
@@ -31,6 +34,7 @@ public sealed class DefaultOutput(AudioEngine engine, FrameClock clock, IAudioDe
     private Task<IAudioOutput?>? _opening;
     private bool _isChanged = true;
     private double _triedAt;
+    private double _retryTime;
     private double _acceptedAt;
     private bool _hasToldOfNone;
     private bool _fadesIn;
@@ -62,7 +66,10 @@ public sealed class DefaultOutput(AudioEngine engine, FrameClock clock, IAudioDe
             {
                 Log.Info($"#sound# {error.Message}");
                 _device.Dispose();
-                (_device, _isChanged) = (null, true);
+                _device = null;
+
+                // If the device fails soon after it was opened, the next attempt would probably end in the same way.
+                _isChanged |= clock.RealTime - _triedAt > _retryTime;
             }
         }
 
@@ -113,8 +120,9 @@ public sealed class DefaultOutput(AudioEngine engine, FrameClock clock, IAudioDe
             _opening = null;
         }
 
-        if (_opening == null && (_isChanged || (_silence != null && clock.RealTime - _triedAt > RetryTime)))
+        if (_opening == null && (_isChanged || (_silence != null && clock.RealTime - _triedAt > _retryTime)))
         {
+            _retryTime = _isChanged ? ShortestRetryTime : Math.Min(_retryTime * 2.0, LongestRetryTime);
             (_isChanged, _triedAt) = (false, clock.RealTime);
             _opening = devices.Open();
         }

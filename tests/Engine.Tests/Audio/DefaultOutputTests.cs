@@ -18,7 +18,7 @@ public sealed class DefaultOutputTests : IDisposable
     {
         _engine = new AudioEngine(_loop);
         _engine.Output = new DefaultOutput(_engine, _loop.Clock, _devices);
-        _music = Play(100f);
+        _music = Play(400f);
     }
 
     public void Dispose()
@@ -31,13 +31,15 @@ public sealed class DefaultOutputTests : IDisposable
     public void The_game_is_heard_when_a_device_comes_later_although_the_system_does_not_report_it()
     {
         var effect = Play(0.5f);
-        Run(60);
-        Assert.InRange(_devices.Attempts, 2, 15);
+        Run(6);
+        Assert.Equal(2, _devices.Attempts);
+        Run(234);
+        Assert.InRange(_devices.Attempts, 6, 8);
         Assert.False(effect.IsPlaying);
-        Assert.Equal(60f, _music.Position, 0.1f);
+        Assert.Equal(240f, _music.Position, 0.5f);
 
         var device = _devices.Default = new Device();
-        Run(6);
+        Run(61);
         AssertHeard(device);
     }
 
@@ -65,6 +67,16 @@ public sealed class DefaultOutputTests : IDisposable
         Run(1);
         Assert.True(first.IsClosed);
         AssertHeard(second);
+    }
+
+    /// <summary>Some devices open, but stop at once, for example because another program uses them.</summary>
+    [Fact]
+    public void A_device_that_fails_each_time_is_rarely_opened_again()
+    {
+        _devices.Default = new Device { IsGone = true };
+        Run(240);
+        Assert.InRange(_devices.Attempts, 6, 8);
+        Assert.Equal(240f, _music.Position, 0.5f);
     }
 
     [Fact]
