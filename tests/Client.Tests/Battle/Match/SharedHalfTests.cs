@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Core.Events;
 using Kesh.Simulation.Field;
+using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
@@ -14,6 +15,7 @@ namespace Kesh.Client.Tests.Battle.Match;
 public sealed class SharedHalfTests : IDisposable
 {
     private const int PartnerId = 5;
+    private const int SecondOpponentId = 6;
 
     private static readonly Coords Wanted = new(1, 2);
 
@@ -24,13 +26,14 @@ public sealed class SharedHalfTests : IDisposable
     public SharedHalfTests()
     {
         _match.RoomInfo.Players.Add(new RoomPlayerInfo { UserId = PartnerId, Order = 1, BotId = _match.Bot.Id });
+        _match.RoomInfo.Players.Add(new RoomPlayerInfo { UserId = SecondOpponentId, TeamId = (int)Team.Red, Order = 1, BotId = _match.Bot.Id });
         _match.EnterBattle();
         _slots = new SlotManager(_match.Context, _match.Battle, _match.Mobs, MatchFixture.Fights);
         _placement = new SquadPlacementController(_match.Battle, _match.Figures, _match.Teams, _match.State, _slots, _match.Storage);
         _match.Start(_match.Figures);
         _match.Start(_placement);
         _match.Start(new SquadTeammateController(_match.Battle, _slots, _match.Teams, _match.State, _match.Storage));
-        MobData[] mobs = [new() { Coords = new Coords(1, 1) }, new() { Coords = new Coords(1, 3) }];
+        MobData[] mobs = [new() { Coords = new Coords(1, 1) }, new() { Coords = new Coords(1, 3) }, new() { Coords = new Coords(5, 3) }];
         _match.Teams.Self.Send(new PlayerStartBattleData { Mobs = [.. mobs] });
         StartRound(0);
     }
@@ -50,6 +53,18 @@ public sealed class SharedHalfTests : IDisposable
         Check();
         Assert.Equal([Wanted, new Coords(1, 4)], _match.State.GetState(PartnerId)!.SquadInfo.Select(static unit => unit.Coords));
         Assert.Equal(new Coords(1, 0), own.Coords);
+    }
+
+    /// <summary>
+    /// Opponents see the field from the other side. For them, the mob in their half is in row 2 and column 1.
+    /// </summary>
+    [Fact]
+    public void Opponents_get_no_cell_with_a_mob_either()
+    {
+        TellOf(_match.Opponent.PlayerId, new Coords(2, 2), new Coords(2, 3));
+        TellOf(SecondOpponentId, new Coords(2, 2));
+        _match.Step(4);
+        Assert.Equal(new Coords(2, 0), _match.State.GetState(SecondOpponentId)!.SquadInfo[0].Coords);
     }
 
     [Fact]
@@ -134,10 +149,12 @@ public sealed class SharedHalfTests : IDisposable
         return _match.Battle.Squad.Find(unit => unit.UniqId == card.UniqId)!;
     }
 
-    private void TellOfPartner(params Coords[] cells)
+    private void TellOfPartner(params Coords[] cells) => TellOf(PartnerId, cells);
+
+    private void TellOf(int playerId, params Coords[] cells)
     {
         var card = _match.Storage.Cards.Keys.First();
         Streams.Raise(NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(
-            PartnerId, 0, cells.Select((cell, i) => new SquadUnitInfo { UniqId = 501 + i, CardUnitId = card, OwnerId = PartnerId, Coords = cell })));
+            playerId, 0, cells.Select((cell, i) => new SquadUnitInfo { UniqId = 501 + i, CardUnitId = card, OwnerId = playerId, Coords = cell })));
     }
 }
