@@ -5,20 +5,34 @@ public sealed class LeftBattleTests
 {
     private const string Takeover = "A bot takes over.";
 
+    /// <summary>
+    /// In the first two rounds of the co-op battle, partners want the same cell. One takes it at the end of their turn,
+    /// and the other at the beginning of theirs. Their lines are slow, so they don't see each other's unit in time. All
+    /// units must fight anyway.
+    /// </summary>
     [Theory]
-    [InlineData("duel", 2)]
-    [InlineData("coop", 4)]
-    public void All_remaining_players_read_once_that_a_bot_replaces_a_player_whose_game_is_gone(string mode, int people)
+    [InlineData("duel", 2, "round 0")]
+    [InlineData("coop", 4, "round 2")]
+    public void All_units_fight_until_a_players_game_is_gone_and_then_the_others_read_once_that_a_bot_replaces_the_player(
+        string mode, int people, string lastRound)
     {
         using var games = new SeveralGames(people, seed: 1);
+        foreach (var (i, player) in games.Players.Index().Where(_ => mode == "coop"))
+        {
+            player.Line.Delay = 0.02 + (i * 0.2);
+            player.Thread.Run(() => player.Game.Do("compete for a cell"));
+        }
+
         var leaver = games.Players[^1];
-        var told = games.Fight(mode, LoseLine, () => games.Players[..^1].All(static player => GetNotices(player.Game.Told).Length > 0));
-        Assert.All(told[..^1], static lines => Assert.EndsWith(Takeover, Assert.Single(GetNotices(lines)), StringComparison.Ordinal));
-        Assert.Equal(people == 4 ? 1 : 0, told.SelectMany(GetNotices).Count(static line => line.Contains("Your partner", StringComparison.Ordinal)));
+        var told = games.Fight(mode, LoseLine, () => games.Players[..^1].All(static player => GetTakeovers(player.Game.Told).Length > 0));
+        var before = told.ConvertAll(lines => lines.TakeWhile(line => line != lastRound).ToArray());
+        Assert.True(Trial.SawTheSame(before) && Trial.GetStrange(before) is [], Trial.Describe(before));
+        Assert.All(told[..^1], static lines => Assert.Single(GetTakeovers(lines)));
+        Assert.Equal(people == 4 ? 1 : 0, told.SelectMany(GetTakeovers).Count(static line => line.Contains("Your partner", StringComparison.Ordinal)));
 
         void LoseLine(double seconds)
         {
-            if (!leaver.IsAsleep && leaver.Game.Told.Any(static line => line == "round 0"))
+            if (!leaver.IsAsleep && leaver.Game.Told.Any(line => line == lastRound))
             {
                 leaver.IsAsleep = true;
                 leaver.Line.Close();
@@ -47,6 +61,9 @@ public sealed class LeftBattleTests
             }
         }
     }
+
+    private static string[] GetTakeovers(IEnumerable<string> told) =>
+        [.. GetNotices(told).Where(static line => line.EndsWith(Takeover, StringComparison.Ordinal))];
 
     private static string[] GetNotices(IEnumerable<string> told) =>
         [.. told.Where(static line => line.StartsWith("notice", StringComparison.Ordinal))];
