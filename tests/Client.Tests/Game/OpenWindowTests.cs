@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 
@@ -40,6 +41,13 @@ public sealed partial class OpenWindowTests : HomeWalk
             }
         }
 
+        // The bars above and below the tabs never close, so compare everything with a new start.
+        Show(MainMenuTabs.Home);
+        var before = Look(Window.GetWindow(ScreenType.Home)!.Node.Parent!);
+        EndGame();
+        StartAtHome();
+        Show(MainMenuTabs.Home);
+        Compare("A new start", before, Look(Window.GetWindow(ScreenType.Home)!.Node.Parent!), faults);
         Assert.True(faults.Count == 0, string.Join('\n', faults));
         Assert.Empty(Errors);
     }
@@ -69,6 +77,8 @@ public sealed partial class OpenWindowTests : HomeWalk
         Assert.True(seen.Count > 40, $"Only {seen.Count} windows were compared");
         Assert.Empty(Errors);
     }
+
+    private static List<string> Look(ScreenType screen) => Look(Window.GetWindow(screen)!.Node);
 
     private static void Compare(string place, List<string> shown, List<string> again, List<string> faults)
     {
@@ -102,15 +112,14 @@ public sealed partial class OpenWindowTests : HomeWalk
     private static partial Regex TimeLeft();
 
     /// <summary>
-    /// Describes everything that is visible in a window: texts, pictures, colours and the lengths of bars. Leaves out
+    /// Describes everything that is visible on a node and below it: texts, pictures, colours and the lengths of bars. Leaves out
     /// the numbers of countdowns.
     /// </summary>
-    private static List<string> Look(ScreenType screen)
+    private static List<string> Look(Node node)
     {
-        var window = Window.GetWindow(screen)!.Node;
         var (visuals, sliders) = (new List<Visual>(), new List<Slider>());
-        window.GetAllInChildren(visuals);
-        window.GetAllInChildren(sliders);
+        node.GetAllInChildren(visuals);
+        node.GetAllInChildren(sliders);
         return
         [
             .. visuals.Where(static visual => visual.Enabled).Select(static visual => $"{visual.Node} " + visual switch
