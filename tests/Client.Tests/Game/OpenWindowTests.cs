@@ -112,8 +112,8 @@ public sealed partial class OpenWindowTests : HomeWalk
     private static partial Regex TimeLeft();
 
     /// <summary>
-    /// Describes everything that is visible on a node and below it: texts, pictures, colours and the lengths of bars. Leaves out
-    /// the numbers of countdowns.
+    /// Describes everything that is visible on a node and below it: texts, pictures, colours and the lengths of bars.
+    /// Leaves out the numbers of countdowns.
     /// </summary>
     private static List<string> Look(Node node)
     {
