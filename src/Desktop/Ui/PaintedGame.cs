@@ -26,7 +26,8 @@ namespace Kesh.Desktop.Ui;
 internal sealed class PaintedGame : IDisposable
 {
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("kesh-");
-    private readonly EmbeddedServer _server;
+    private readonly ServerOptions _options;
+    private EmbeddedServer? _server;
     private readonly ArtLoader _art;
     private readonly DrawListPainter _painter = new();
     private readonly HashSet<string> _toldFaults = [];
@@ -42,11 +43,12 @@ internal sealed class PaintedGame : IDisposable
     public PaintedGame(int width, int height, string language, float frameSeconds = 1f / 30f, float artScale = 1f, bool hasTutorial = false)
     {
         var clock = new SimulatedClock();
-        _server = new EmbeddedServer(new ServerOptions
+        _options = new ServerOptions
         {
             ContentFolder = RealGame.ContentFolder, DataFile = Path.Combine(_folder.FullName, "server.db"), Clock = clock,
             IsDev = true, LoneSearchTime = TimeSpan.Zero, HasTutorial = hasTutorial,
-        });
+        };
+        _server = new EmbeddedServer(_options);
         var stage = new Stage(new FrameLoop(), width, height) { SystemLanguage = language == "ru" ? "Russian" : "English" };
         _art = new ArtLoader(stage.Art, stage.Loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), Canvas.ArtScaleIn(stage) * artScale);
         _art.Changed += stage.MarkChanged;
@@ -54,8 +56,10 @@ internal sealed class PaintedGame : IDisposable
         Game = new SteppedGame(
             new GameOptions
             {
-                ContentFolder = RealGame.ContentFolder, DataFolder = _folder.FullName, FindAuthUrl = () => Task.FromResult(_server.AuthUrl),
-                IsDev = true,
+                ContentFolder = RealGame.ContentFolder, DataFolder = _folder.FullName, IsDev = true,
+                FindAuthUrl = () => _server is { } server
+                    ? Task.FromResult(server.AuthUrl)
+                    : Task.FromException<string>(new IOException("There is no server")),
             },
             clock, stage, frameSeconds);
         Tweaks.Instance.DisableDebugInfo = true;
@@ -82,6 +86,22 @@ internal sealed class PaintedGame : IDisposable
 
     /// <summary>Container with the objects of the current scene.</summary>
     public Level Scene => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
+
+    public void StopServer()
+    {
+        _server?.Dispose();
+        _server = null;
+        Game.IsServerGone = true;
+    }
+
+    /// <summary>Starts the server again, with the same players.</summary>
+    /// <param name="maintenance">Time for which it still keeps the players out.</param>
+    public void StartServer(TimeSpan maintenance = default)
+    {
+        var now = _options.Clock.GetUtcNow();
+        _server = new EmbeddedServer(maintenance == default ? _options : _options with { Maintenance = (now.AddHours(-1), now + maintenance) });
+        Game.IsServerGone = false;
+    }
 
     /// <summary>Clicks the middle of the node, as a player would.</summary>
     public void Touch(Node node)
@@ -169,7 +189,7 @@ internal sealed class PaintedGame : IDisposable
         Game.Dispose();
         _art.Dispose();
         _painter.Dispose();
-        _server.Dispose();
+        _server?.Dispose();
         _folder.Delete(recursive: true);
     }
 }

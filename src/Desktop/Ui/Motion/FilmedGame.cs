@@ -5,6 +5,7 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
@@ -111,6 +112,21 @@ internal sealed class FilmedGame : IDisposable
 
         Send(InputKind.PointerUp, to);
     }
+
+    /// <summary>Clicks a button of an item in a window.</summary>
+    public void Click(Node item, ButtonRole role) => Click(item.Get<ReferenceView>()!.GetButton(role)!.Button.Node);
+
+    /// <summary>Stops the server. The game notices this when the player returns to its window.</summary>
+    public void LoseServer()
+    {
+        _painted.StopServer();
+        Stage.IsMinimized = true;
+        _painted.Game.Step();
+        Stage.IsMinimized = false;
+    }
+
+    /// <param name="maintenance">Time for which the server keeps players out.</param>
+    public void StartServer(TimeSpan maintenance = default) => _painted.StartServer(maintenance);
 
     /// <summary>Runs developers' commands.</summary>
     public void Run(params string[] commands)

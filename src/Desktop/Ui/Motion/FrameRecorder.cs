@@ -23,8 +23,11 @@ internal sealed class FrameRecorder : IDisposable
     /// <summary>Size of the blocks in which a frame is compared with the latest saved one, in pixels.</summary>
     private const int Block = 8;
 
-    /// <summary>Minimum change of a block's brightness in a frame that is saved, from 0 to 255.</summary>
-    private const int LeastChange = 6;
+    /// <summary>
+    /// Minimum change of brightness in a frame that is saved, from 0 to 255, added up over all blocks. Otherwise, idle
+    /// figures would fill most sheets.
+    /// </summary>
+    private const int LeastChange = 400;
 
     private readonly PaintedGame _game;
     private readonly float _scale;
@@ -112,7 +115,7 @@ internal sealed class FrameRecorder : IDisposable
         }
 
         var blocks = Shrink(pixels, pixels.Width / Block, pixels.Height / Block);
-        if (_saved.Length == 0 || _mark != "" || blocks.Zip(_saved).Any(static pair => Math.Abs(pair.First - pair.Second) >= LeastChange))
+        if (_saved.Length == 0 || _mark != "" || blocks.Zip(_saved).Sum(static pair => Math.Abs(pair.First - pair.Second)) >= LeastChange)
         {
             using var frame = _surface.Snapshot();
             _sheets.Add($"{_cells.Count - 1}: {TimeOf(_cells.Count - 1)} {_mark}", frame);

@@ -1,10 +1,10 @@
 using System.Numerics;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
-using Kesh.Client.Meta.Features.Tutorial;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
@@ -12,6 +12,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
+using Kesh.Simulation.Field;
 
 namespace Kesh.Desktop.Ui.Motion;
 
@@ -21,19 +22,13 @@ internal static partial class MotionScenes
     /// <summary>Id of the bot that the player fights against.</summary>
     private const int Opponent = 7;
 
-    private static List<Node> Hand => Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances;
+    private const int Rows = 4;
+    private const int Columns = 5;
 
-    /// <summary>A new player first clicks on what the tutorial says, and then drags the card.</summary>
-    private static void ClickInTutorial(FilmedGame game)
-    {
-        game.Until(() => Window.GetWindow(ScreenType.TutorialDialog) is TutorialWindow { PointsAt: not null }, "the tutorial's hand");
-        game.Wait(1.5);
-        game.Roll();
-        game.Click(((TutorialWindow)Window.GetWindow(ScreenType.TutorialDialog)!).GetObject(ObjectRole.Bubble)!);
-        game.Wait(1.5);
-        game.Drag(PlaceOfCard(), PlaceOfCell(game, 3, 2), 20);
-        game.Wait(2);
-    }
+    /// <summary>The units of a full field. Some of them fight from afar, and the hen comes back to life.</summary>
+    private static readonly string[] Crowd = ["hen", "pan", "goose", "hen", "frog", "fiddler", "hen"];
+
+    private static List<Node> Hand => Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances;
 
     private static void StartBattle(FilmedGame game)
     {
@@ -81,11 +76,16 @@ internal static partial class MotionScenes
     {
         StartDuel(game);
         game.Roll();
+        WinDuel(game);
+        game.Wait(1.5);
+    }
+
+    private static void WinDuel(FilmedGame game)
+    {
         Streams.Raise(DebugEvent.WinFight);
         game.Click(ScreenType.FightFinishDuel, ButtonRole.Ok, 2);
         game.Click(ScreenType.FightRewardsDuel, ButtonRole.Continue, 2);
         game.Until(() => game.IsHome, "home");
-        game.Wait(1.5);
     }
 
     private static void EndCoop(FilmedGame game)
@@ -100,6 +100,32 @@ internal static partial class MotionScenes
         game.Click(ScreenType.FightRewardsCoop, ButtonRole.Continue, 2);
         game.Until(() => game.IsHome, "home");
         game.Wait(1.5);
+    }
+
+    /// <summary>All cells of the field are full, and some units come back to life.</summary>
+    private static void FightInCrowd(FilmedGame game)
+    {
+        StartDuel(game);
+        var players = game.Scene.Get<BattleManager>().Players;
+        players.ForEach(Fill);
+
+        // Replace the squads that the players still send, too.
+        using (Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, _ => players.ForEach(Fill)))
+        {
+            game.Roll();
+            EndPreparation(game);
+        }
+
+        game.Wait(12);
+
+        void Fill(Player player) => game.Scene.Get<SharedState>().GetState(player)!.SquadInfo =
+        [
+            .. Enumerable.Range(0, Rows * Columns).Select(cell => new SquadUnitInfo
+            {
+                UniqId = (player.PlayerId * Rows * Columns) + cell, OwnerId = player.PlayerId, Coords = new Coords(cell / Columns, cell % Columns),
+                CardUnitId = game.User.Storage.Cards.Values.First(card => card.TechnicalName == Crowd[cell % Crowd.Length]).Id,
+            }),
+        ];
     }
 
     private static void StartDuel(FilmedGame game)

@@ -1,7 +1,5 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Debugging;
-using Kesh.Client.Meta.Features.BattlePass;
-using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -19,7 +17,7 @@ internal static partial class MotionScenes
         Tweaks.Instance.SkipPopupsOnStart = false;
         DebugLogConsole.Run("reload");
         var days = game.WaitFor(ScreenType.DailyBonus, 1.5).GetContainer(ContainerRole.Common)!.Instances;
-        game.Click(ButtonOf(days[0], ButtonRole.Select));
+        game.Click(days[0], ButtonRole.Select);
         game.Until(static () => !ScreenType.DailyBonus.IsOpened(), "the end of the treat");
         game.Wait(2);
         CloseTop(game);
@@ -73,65 +71,6 @@ internal static partial class MotionScenes
         game.Wait(1);
     }
 
-    /// <summary>The player claims two rewards in money within a second.</summary>
-    private static void ClaimTwice(FilmedGame game)
-    {
-        game.Run("set_rating 900");
-        game.Wait(1);
-        CloseTop(game);
-        game.Click(ScreenType.Home, ButtonRole.League);
-        game.WaitFor(ScreenType.Leagues, 2);
-        game.Roll();
-        for (var i = 0; i < 2; i++)
-        {
-            game.Click(ButtonsIn(ScreenType.Leagues, ButtonRole.Select).First());
-            game.Wait(0.6);
-        }
-
-        game.Wait(2.5);
-    }
-
-    /// <summary>The player claims rewards of the pass until one of them is money.</summary>
-    private static void ClaimInPass(FilmedGame game)
-    {
-        game.Run("add_tokens 1500");
-        ScreenType.BattlePass.Open();
-        game.WaitFor(ScreenType.BattlePass, 5);
-        game.Roll();
-        for (var stage = 1; stage <= 3; stage++)
-        {
-            var row = Window.GetWindow(ScreenType.BattlePass)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells
-                .Select(static cell => cell.Node.Get<BpRewardCellView>()).First(cell => cell?.Data?.Index == stage)!;
-            game.Click(row.RewardItemLeft.Refs.GetButton(ButtonRole.Pick)!.Button.Node);
-            game.Wait(3);
-        }
-    }
-
-    private static void Upgrade(FilmedGame game)
-    {
-        game.Run($"set_card {game.User.AvailCards[0].CardId} 2", "set_money 2 5000");
-        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = game.User.AvailCards[0], FullMode = true });
-        game.Wait(1.5);
-        game.Roll();
-        var window = UIController.GetScreenInfo(ScreenType.CardPopupWithTopPanel)!.Views.OfType<CardWindow>().Single();
-        game.Click(window.GetButton(ButtonRole.Upgrade)!.Button.Node);
-        game.Wait(4);
-    }
-
-    private static void OpenChest(FilmedGame game)
-    {
-        game.Run("reward_all");
-        game.Wait(0.3);
-        game.Roll();
-        for (var i = 0; i < 12 && ScreenType.Reward.IsOpened(); i++)
-        {
-            game.Wait(1.2);
-            game.Click(game.Stage.Size / 2, "click");
-        }
-
-        game.Wait(1.5);
-    }
-
     private static void ChangeLanguage(FilmedGame game)
     {
         game.Wait(1);
@@ -140,5 +79,43 @@ internal static partial class MotionScenes
         game.Wait(0.5);
         game.Until(() => game.IsHome, "home");
         game.Wait(1);
+    }
+
+    private static void ChangeSettings(FilmedGame game)
+    {
+        game.Wait(1);
+        game.Roll();
+        ScreenType.Settings.Open();
+        game.Wait(1);
+        game.Click(ScreenType.Settings, ButtonRole.Lang, 0.2);
+        game.Wait(1);
+        CloseTop(game);
+        game.Wait(1);
+        CloseTop(game);
+        game.Wait(1);
+    }
+
+    /// <summary>The server is gone for a moment, and the player tries twice to connect.</summary>
+    private static void Reconnect(FilmedGame game)
+    {
+        game.Wait(1);
+        game.Roll();
+        game.LoseServer();
+        game.Click(ScreenType.PopupNetworkError, ButtonRole.Ok, 1.5);
+        game.WaitFor(ScreenType.PopupNetworkError, 1.5);
+        game.StartServer();
+        game.Click(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        game.WaitFor(ScreenType.Home, 1.5);
+    }
+
+    /// <summary>The game starts during maintenance, which then ends.</summary>
+    private static void WaitForMaintenance(FilmedGame game)
+    {
+        game.LoseServer();
+        game.StartServer(TimeSpan.FromSeconds(8));
+        game.Roll();
+        DebugLogConsole.Run("reload");
+        game.WaitFor(ScreenType.TechWorks);
+        game.WaitFor(ScreenType.Home);
     }
 }

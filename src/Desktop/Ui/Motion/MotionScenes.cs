@@ -29,6 +29,17 @@ internal static partial class MotionScenes
         ["rounds"] = BeginNextRound,
         ["duel-end"] = EndDuel,
         ["coop-end"] = EndCoop,
+        ["crowd"] = FightInCrowd,
+        ["adventure"] = ContinueAdventure,
+        ["adventure-end"] = EndAdventure,
+        [Tutorial + "home"] = LearnAtHome,
+        ["errands"] = ClaimErrands,
+        ["event"] = ClaimInEvent,
+        ["mail"] = ReadMail,
+        ["purchase"] = Buy,
+        ["settings"] = ChangeSettings,
+        ["reconnect"] = Reconnect,
+        ["maintenance"] = WaitForMaintenance,
     };
 
     /// <summary>Short scenes from all parts of the game, which are checked for flashes with the tests.</summary>
