@@ -7,7 +7,9 @@ namespace Kesh.Desktop.Ui.Motion;
 /// <content>Scenes of adventure runs.</content>
 internal static partial class MotionScenes
 {
-    /// <summary>The player wins a match of an adventure, chooses a card and a rule, and starts the next match.</summary>
+    /// <summary>
+    /// The player wins a match of an adventure, chooses a card and a rule, and starts the next match.
+    /// </summary>
     private static void ContinueAdventure(FilmedGame game)
     {
         SetOut(game);
