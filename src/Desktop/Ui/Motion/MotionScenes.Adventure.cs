@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
@@ -50,7 +51,10 @@ internal static partial class MotionScenes
         var choices = game.WaitFor(ScreenType.PveSelection).GetContainer(role)!;
         game.Until(() => choices.Instances.Exists(static item => item.IsActive), $"{role}");
         game.Wait(1.2);
-        game.Click(choices.Instances[0], ButtonRole.Select);
+
+        // In wide windows, the middle of a choice explains its card.
+        var button = ButtonOf(choices.Instances[0], ButtonRole.Select).Rect!.WorldBox;
+        game.Click(button.Center - new Vector2(0f, button.Size.Y * 0.4f), "click on a choice");
         game.Wait(0.5);
     }
 
