@@ -13,11 +13,21 @@ namespace Kesh.Client.Battle.Screens;
 [UiScreen(ScreenType.FightEscape)]
 public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext) : Window
 {
+    /// <summary>
+    /// Time until the battle's result appears after the player has left, in seconds. Until then, the field stays dark.
+    /// </summary>
+    private const float ResultDelay = 0.6f;
+
+    private const float FadeSeconds = 0.25f;
+
     /// <summary>Always false. Otherwise the player could leave the battle by accident with the Enter key.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)
     {
+        FadeAfterClose = 0f;
+        KeepInFront(false);
+        _ = SetState(StateRole.Reset);
         CloseOn(ButtonRole.Cancel, ButtonRole.Exit);
         OnClick(ButtonRole.Ok, Escape);
         SetText(TextRole.Description, Storage.GetPhrase(
@@ -29,6 +39,9 @@ public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext
 
     private void Escape()
     {
+        (FadeAfterClose, FadeDelay) = (FadeSeconds, ResultDelay);
+        _ = SetState(StateRole.FadeOut);
+        KeepInFront(true);
         CloseSelf();
         if (battleContext.Rooms.OfflineMode)
         {

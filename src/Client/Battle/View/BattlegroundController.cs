@@ -6,6 +6,7 @@ using Kesh.Client.Battle.Match.Squads;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
+using Kesh.Simulation.Modes;
 using R3;
 
 namespace Kesh.Client.Battle.View;
@@ -32,7 +33,7 @@ public sealed class BattlegroundController(
             _subscriptions,
             Streams.Subscribe(UiEvent.StartIntro, () => ground.BeginBattle(skip: battleContext.IsSkipIntro)),
             Streams.Subscribe(UiEvent.ResetNexuses, ground.ResetNexuses),
-            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, seconds => BattlegroundView.ShowArea(ground.LockedArea, false, seconds)),
+            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, Unlock),
             Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, HidePlayerArea),
             Streams.Subscribe(UiEvent.TeammateCardBuy, HidePlayerArea),
             Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => OnBattleStarted()),
@@ -66,6 +67,12 @@ public sealed class BattlegroundController(
         ground.IsInverted = !battleContext.NormalAutoPositions;
         BattlegroundView.ShowArea(ground.PlayerArea, true);
     }
+
+    /// <summary>
+    /// Lets the cover of the opponent's half fade out. If the units appear at once, it still takes a moment.
+    /// </summary>
+    private void Unlock(float seconds) =>
+        BattlegroundView.ShowArea(ground.LockedArea, false, seconds > 0f ? seconds : RevealDuration.FadeOut);
 
     private void HidePlayerArea() => BattlegroundView.ShowArea(ground.PlayerArea, false);
 

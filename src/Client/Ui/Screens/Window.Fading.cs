@@ -15,11 +15,24 @@ public partial class Window
     [Authored]
     public float FadeAfterClose { get; set; }
 
+    /// <summary>Time for which the picture stays before it fades out, in seconds.</summary>
+    protected float FadeDelay { get; set; }
+
+    /// <summary>
+    /// Sets whether the window is drawn in front of all others. Without this, the open windows move in front of one that
+    /// has just closed.
+    /// </summary>
+    protected void KeepInFront(bool isInFront)
+    {
+        var canvas = Node.GetOrAdd<Canvas>();
+        (canvas.HasOrder, canvas.Order) = (isInFront, 1);
+    }
+
     private void BeginFading()
     {
         var look = Node.GetOrAdd<AlphaGroup>();
         look.BlocksTouches = false;
-        Tween.To(() => look.Alpha, value => look.Alpha = value, 0f, FadeAfterClose).UseRealTime().SetTarget(look)
+        Tween.To(() => look.Alpha, value => look.Alpha = value, 0f, FadeAfterClose).SetDelay(FadeDelay).UseRealTime().SetTarget(look)
             .OnComplete(() => Node.ActiveSelf = false);
     }
 

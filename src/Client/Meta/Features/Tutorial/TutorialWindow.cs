@@ -144,6 +144,7 @@ public sealed class TutorialWindow : Window, IUpdated
         _ctx = (TutorialWindowContext)context!;
         (_openedAt, _way, _hidesUntil) = (Stage.Loop.Clock.RealTime, default, 0.0);
         Look.BlocksTouches = true;
+        KeepInFront(false);
         _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
         (_hand, _circle) = (GetObject(ObjectRole.Container)!, GetObject(ObjectRole.Circle)!);
         _handLook = _hand.GetOrAdd<AlphaGroup>();
@@ -165,6 +166,7 @@ public sealed class TutorialWindow : Window, IUpdated
     {
         SkipDeactivating = true;
         Look.BlocksTouches = false;
+        KeepInFront(true);
     }
 
     private IEnumerable<UiRect> Rects(params ObjectRole[] roles) => roles.Select(role => GetObject(role)!.Rect!);
