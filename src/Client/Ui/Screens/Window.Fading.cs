@@ -19,7 +19,7 @@ public partial class Window
     protected float FadeDelay { get; set; }
 
     /// <summary>
-    /// Sets whether the window is drawn in front of all others. Without this, the open windows move in front of one that
+    /// Sets whether the window is drawn in front of all others. Otherwise, the open windows are in front of one that
     /// has just closed.
     /// </summary>
     protected void KeepInFront(bool isInFront)
