@@ -34,6 +34,7 @@ public sealed class DenseScreenTests : GameFixture
         IsWide = true;
         Tweaks.Instance.InfinitePreparation = true;
         StartAtHome();
+        StepSeconds(0.5f); // The loading screen is still fading out.
         Array.ForEach(Windows, Compare);
         var delay = User.Storage.GameSettings.BotFightUndoDelay.Data;
         (delay.Min, delay.Max) = (Long, Long + 1);
