@@ -41,6 +41,9 @@ public sealed class TopPanelWindow : Window, IUpdated
     private int _flights;
 
     private int _lastUpdatedCastleLevel;
+
+    /// <summary>Experience that the shown level of the castle needs; 0 at the highest level.</summary>
+    private int _shownCap;
     private bool _isHiding;
     private bool _isTouchOver;
     private bool _hintShown;
@@ -202,6 +205,7 @@ public sealed class TopPanelWindow : Window, IUpdated
         if (_flights == 0 && !IsDestroyed)
         {
             Reset();
+            ShowCastle();
         }
     }
 
@@ -242,9 +246,15 @@ public sealed class TopPanelWindow : Window, IUpdated
 
     private void OnCastleExpUpdated(int value)
     {
-        var cap = _userInfo.GetCastleLevelCapExperience();
-        SetText(TextRole.Progress, cap == 0 ? Storage.GetPhrase("CardView_tmp_06") : Amount.OfGoal(value, cap));
-        SetProgress(SliderRole.Progress, value, cap);
+        // While icons fly, keep the old level, to which they still belong.
+        if (!_wrappers.Get(CurrencyType.CastleExperience)!.IsWaiting)
+        {
+            _shownCap = _userInfo.GetCastleLevelCapExperience();
+            SetText(TextRole.Level, _userInfo.CastleLevel.Value);
+        }
+
+        SetText(TextRole.Progress, _shownCap == 0 ? Storage.GetPhrase("CardView_tmp_06") : Amount.OfGoal(value, _shownCap));
+        SetProgress(SliderRole.Progress, value, _shownCap);
     }
 
     private void OnCastleLevelUpdated(int level)
@@ -254,14 +264,19 @@ public sealed class TopPanelWindow : Window, IUpdated
             return;
         }
 
-        SetText(TextRole.Level, level);
         if (!_userInfo.MaxCastleLevelReached() && _lastUpdatedCastleLevel != 0)
         {
             ShowNewLevel(level, _whileEnabled.Token).Forget("#ui# A new level of the castle");
         }
 
-        OnCastleExpUpdated(_userInfo.CastleExperience.Value);
+        ShowCastle();
         _lastUpdatedCastleLevel = level;
+    }
+
+    private void ShowCastle()
+    {
+        var experience = _wrappers.Get(CurrencyType.CastleExperience)!;
+        OnCastleExpUpdated(experience.IsWaiting ? experience.Value.CurrentValue : _userInfo.CastleExperience.Value);
     }
 
     private static async Task ShowNewLevel(int level, CancellationToken stop)

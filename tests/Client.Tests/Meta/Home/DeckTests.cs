@@ -4,6 +4,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Records;
@@ -37,7 +38,7 @@ public sealed class DeckTests : GameFixture
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
-        RunCommands("set_card 9 40", "set_money 2 5000");
+        RunCommands("set_card 9 40", "set_money 2 5000", "set_exp 18");
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
 
@@ -60,7 +61,7 @@ public sealed class DeckTests : GameFixture
         var upgrade = Card.GetButton(ButtonRole.Upgrade)!.Button;
         Click(upgrade.Node);
         upgrade.Click();
-        StepSeconds(2.5f);
+        Assert.Equal(["1 18/20", "1 19/20", "2 2/25"], WatchCastle(2.5f));
         var (level, count, gold) = (User.FindCard(Kettle)!.LevelIndex, User.FindCard(Kettle)!.Count, User.Gold.Value);
         Assert.Equal(1, level);
         Card.CloseSelf();
@@ -284,5 +285,22 @@ public sealed class DeckTests : GameFixture
         var effects = new List<FxCacheObserver>();
         Stage.Root.GetAllInChildren(effects);
         return effects.Select(static effect => effect.Node.Get<ReferenceView>()?.GetText(TextRole.Title)?.Value);
+    }
+
+    /// <summary>Returns the levels and amounts of experience that the top bar shows during some time.</summary>
+    private List<string> WatchCastle(float seconds)
+    {
+        var bar = Stage.Root.GetInChildren<TopPanelWindow>()!;
+        var shown = new List<string>();
+        for (var end = Stage.Loop.Clock.RealTime + seconds; Stage.Loop.Clock.RealTime < end; Step())
+        {
+            var now = $"{bar.GetText(TextRole.Level)!.Text.Text} {bar.GetText(TextRole.Progress)!.Text.Text}";
+            if (shown.LastOrDefault() != now)
+            {
+                shown.Add(now);
+            }
+        }
+
+        return shown;
     }
 }

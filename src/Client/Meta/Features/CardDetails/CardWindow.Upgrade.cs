@@ -61,6 +61,11 @@ public sealed partial class CardWindow
         SetState(StateRole.Inactive);
         var exp = userInfo.CastleExperience.Value;
         var newExp = exp + _cardProto.Rarity!.GetUpgradeCardCastleExp(_cardData.LevelIndex);
+        if (userInfo.GetCastleLevelCapExperience() is > 0 and var cap)
+        {
+            // Only fill the bar. When all icons have landed, it shows the next level with the rest of the experience.
+            newExp = Math.Min(newExp, cap);
+        }
 
         // The upgrade happens at once, even if the player closes the window. Only its animation waits for the
         // scrolling.

@@ -33,6 +33,9 @@ public abstract class MoneyWrapper : IDisposable
     /// <summary>The real amount, even while icons fly.</summary>
     public int LastValue { get; private set; }
 
+    /// <summary>Whether the shown amount waits for icons and doesn't follow the real one.</summary>
+    public bool IsWaiting => _isLock || _holds > 0;
+
     /// <summary>
     /// Lets the amount count from one value to the other while icons fly. Until the last icon has landed, changes of
     /// the real amount aren't shown.
@@ -89,7 +92,7 @@ public abstract class MoneyWrapper : IDisposable
     private void OnChange(int value)
     {
         LastValue = value;
-        if (!_isLock && _holds == 0)
+        if (!IsWaiting)
         {
             (_value.Value, _outcomeValue.Value) = (value, value);
         }
