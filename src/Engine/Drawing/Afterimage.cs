@@ -62,10 +62,11 @@ public sealed class Afterimage : Component, IDrawn, IUpdated
         var corners = _picture.Vertices;
         foreach (ref readonly var item in _picture.Items)
         {
+            var own = scope with { SortKey = item.SortKey };
             for (var at = item.FirstQuad * 4; at < (item.FirstQuad + item.QuadCount) * 4; at += 4)
             {
                 list.AddQuad(
-                    item.Page, Fade(corners[at]), Fade(corners[at + 1]), Fade(corners[at + 2]), Fade(corners[at + 3]), scope, item.FillColor);
+                    item.Page, Fade(corners[at]), Fade(corners[at + 1]), Fade(corners[at + 2]), Fade(corners[at + 3]), own, item.FillColor);
             }
         }
 

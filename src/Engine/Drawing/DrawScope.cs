@@ -29,7 +29,11 @@ public struct DrawScope
     public static DrawScope For(Matrix3x2 view) => new() { View = view, Alpha = 1f, Clip = NoClip };
 
     /// <summary>Layer and order as one number, to sort by.</summary>
-    public readonly uint SortKey => ((uint)Layer << 16) | (ushort)(Order - short.MinValue);
+    public uint SortKey
+    {
+        readonly get => ((uint)Layer << 16) | (ushort)(Order - short.MinValue);
+        set => (Layer, Order) = ((SortingLayer)(value >> 16), (short)((value & 0xFFFF) + short.MinValue));
+    }
 
     /// <summary>
     /// Sets layer and order. On an overlay canvas, layers of the world are raised, so that everything on the canvas
