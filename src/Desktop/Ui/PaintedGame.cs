@@ -134,7 +134,7 @@ internal sealed class PaintedGame : IDisposable
             return false;
         }
 
-        canvas.Clear(SKColors.Black);
+        canvas.Clear(UiShot.Ground);
         _painter.Paint(Stage.DrawList, canvas, Stage.Size.Y);
         return true;
     }

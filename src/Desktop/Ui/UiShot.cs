@@ -18,7 +18,8 @@ internal sealed class UiShot : IDisposable
 
     private static readonly string[] Installers = ["BaseScreenInstaller", "BattleScreenInstaller", "LoaderScreenInstaller"];
 
-    private static readonly SKColor Ground = new(24, 22, 37);
+    /// <summary>Colour of the game's window where nothing is drawn.</summary>
+    public static readonly SKColor Ground = new(24, 22, 37);
 
     /// <summary>Time for which animations run before the picture is taken, in seconds.</summary>
     private const double Seconds = 2;

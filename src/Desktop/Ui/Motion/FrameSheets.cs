@@ -23,6 +23,7 @@ internal sealed class FrameSheets : IDisposable
     private readonly SKFont _font = new(
         SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", FontLibrary.Regular + ".ttf")), LabelHeight * 0.75f);
 
+    private int _page = 1;
     private int _used;
 
     /// <param name="name">Path of the PNG files without their number and extension.</param>
@@ -36,15 +37,12 @@ internal sealed class FrameSheets : IDisposable
         _surface = SKSurface.Create(new SKImageInfo(_columns * (frame.Width + Gap), rows * (frame.Height + LabelHeight + Gap)));
     }
 
-    /// <summary>Number of the sheet that is being filled.</summary>
-    public int Page { get; private set; } = 1;
-
     public void Add(string label, SKImage frame)
     {
         if (_used == _places)
         {
             Save();
-            Page++;
+            _page++;
         }
 
         if (_used == 0)
@@ -75,7 +73,7 @@ internal sealed class FrameSheets : IDisposable
     {
         using var sheet = _surface.Snapshot();
         using var data = sheet.Encode(SKEncodedImageFormat.Png, 90);
-        File.WriteAllBytes($"{_name}-{Page:00}.png", data.ToArray());
+        File.WriteAllBytes($"{_name}-{_page:00}.png", data.ToArray());
         _used = 0;
     }
 }

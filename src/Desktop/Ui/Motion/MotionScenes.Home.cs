@@ -57,7 +57,7 @@ internal static partial class MotionScenes
         {
             game.Recorder!.Mark($"{tab}");
             tab.Activate();
-            game.Wait(0.8);
+            game.Wait(1.5);
         }
     }
 
