@@ -95,7 +95,9 @@ public sealed class SeparateGame : ISeparateGame
                         Tell("notice: won by default");
                     }
                 }),
-            Streams.Subscribe<string>(UiEvent.ShowNotification, text => Tell($"notice: {text}")),
+            Streams.Subscribe<string>(
+                UiEvent.ShowNotification,
+                text => Tell(text == _game.Get<UserInfo>().Storage.GetPhrase("battle_late_card") ? "late card" : $"notice: {text}")),
             Streams.Subscribe<Player>(UiEvent.BotReplace, player => Tell($"bot for {player.PlayerId}")),
             Streams.Subscribe<BattleErrorType>(UiEvent.EnqueueBattleError, error => Tell($"broken {error}")));
     }

@@ -23,7 +23,7 @@ public sealed class SeveralGames : IDisposable
     /// <summary>
     /// Other lines of an ordinary duel. On a slow line, the player may read that their last card was too late.
     /// </summary>
-    private static readonly string[] Usual = ["round", "at ", "notice: Your last card was late"];
+    private static readonly string[] Usual = ["round", "at ", "late card"];
 
     /// <summary>
     /// Time after which bots take the free seats of a battle. After half of this time, the server also matches players
