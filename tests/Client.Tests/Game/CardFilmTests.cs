@@ -19,8 +19,8 @@ public sealed class CardFilmTests : GameFixture
         Open(card.Id);
         Assert.False(User.IsMarkedAsViewedVideo(card.Id));
         var player = Window.GetWindow(ScreenType.CardPopup)!.GetVideoPlayer(VideoPlayerRole.AbilityVideo)!;
-        Until(() => player.Node.GetInChildren<FightView>() is { Units.Count: > 1 }, "the fight");
-        Assert.True(User.IsMarkedAsViewedVideo(card.Id));
+        Until(() => User.IsMarkedAsViewedVideo(card.Id), "the film");
+        Assert.True(player.Node.GetInChildren<FightView>() is { Units.Count: > 1 });
 
         Streams.Raise(UiEvent.AppFocusChanged, false);
         Assert.False(player.IsPlaying);

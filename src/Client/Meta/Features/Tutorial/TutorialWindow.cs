@@ -25,6 +25,11 @@ public sealed class TutorialWindow : Window, IUpdated
     private const float FadeSeconds = 0.2f;
 
     /// <summary>
+    /// Time for which the window stays after it has closed, in seconds. Often, the next dialog opens two frames later.
+    /// </summary>
+    private const double StaySeconds = 0.05;
+
+    /// <summary>
     /// Maximum time that counts for fading in one frame, in seconds. After a long frame, the shadow would appear at
     /// once.
     /// </summary>
@@ -87,6 +92,7 @@ public sealed class TutorialWindow : Window, IUpdated
     private Vector2 _bubblePlace;
     private bool _isCovered;
     private double _openedAt;
+    private double _closedAt;
     private (Vector2 From, Vector2 To) _way;
     private double _restsSince;
 
@@ -126,7 +132,7 @@ public sealed class TutorialWindow : Window, IUpdated
 
     public void Update()
     {
-        Look.Alpha = Fade(Look.Alpha, IsOpened && !IsHidden);
+        Look.Alpha = Fade(Look.Alpha, IsOpened ? !IsHidden : Stage.Loop.Clock.RealTime - _closedAt < StaySeconds);
         if (IsOpened)
         {
             Follow();
@@ -165,6 +171,7 @@ public sealed class TutorialWindow : Window, IUpdated
     protected override void OnClose()
     {
         SkipDeactivating = true;
+        _closedAt = Stage.Loop.Clock.RealTime;
         Look.BlocksTouches = false;
         KeepInFront(true);
     }
