@@ -31,9 +31,10 @@ public sealed partial class RewardWindow
     private bool _isHintDue;
 
     /// <summary>
-    /// Number of the touch that closes the explanation of how to swap cards. It must not swap a card, too.
+    /// Number of the touch that closes the explanation of how to swap cards; -1 if it hasn't been shown. This touch
+    /// must not swap a card, too.
     /// </summary>
-    private int _touchAfterHint;
+    private int _touchAfterHint = -1;
 
     private int BankItemId => _context.BankItem!.Id;
 
