@@ -35,6 +35,12 @@ public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Windo
     /// </summary>
     private async Task FadeOut()
     {
+        if (!Node.IsActive)
+        {
+            // The window closes because its scene has ended.
+            return;
+        }
+
         SkipDeactivating = true;
         await SetState(StateRole.FadeOut);
         if (!IsOpened && !IsDestroyed)

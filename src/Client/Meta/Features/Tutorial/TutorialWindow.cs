@@ -27,7 +27,7 @@ public sealed class TutorialWindow : Window, IUpdated
     /// <summary>
     /// Time for which the window stays after it has closed, in seconds. Often, the next dialog opens two frames later.
     /// </summary>
-    private const double StaySeconds = 0.05;
+    private const float StaySeconds = 0.05f;
 
     /// <summary>
     /// Maximum time that counts for fading in one frame, in seconds. After a long frame, the shadow would appear at
@@ -92,7 +92,7 @@ public sealed class TutorialWindow : Window, IUpdated
     private Vector2 _bubblePlace;
     private bool _isCovered;
     private double _openedAt;
-    private double _closedAt;
+    private float _closedFor;
     private (Vector2 From, Vector2 To) _way;
     private double _restsSince;
 
@@ -132,7 +132,8 @@ public sealed class TutorialWindow : Window, IUpdated
 
     public void Update()
     {
-        Look.Alpha = Fade(Look.Alpha, IsOpened ? !IsHidden : Stage.Loop.Clock.RealTime - _closedAt < StaySeconds);
+        _closedFor = IsOpened ? 0f : _closedFor + Stage.Loop.Clock.RealDelta;
+        Look.Alpha = Fade(Look.Alpha, IsOpened ? !IsHidden : _closedFor < StaySeconds);
         if (IsOpened)
         {
             Follow();
@@ -171,7 +172,6 @@ public sealed class TutorialWindow : Window, IUpdated
     protected override void OnClose()
     {
         SkipDeactivating = true;
-        _closedAt = Stage.Loop.Clock.RealTime;
         Look.BlocksTouches = false;
         KeepInFront(true);
     }
