@@ -84,7 +84,17 @@ public sealed class RewardTests : GameFixture
         StepSeconds(1);
         var (cards, gold, _) = Holdings();
         OpenChest();
-        LookAtRewards();
+        WaitFor(ScreenType.Reward);
+
+        // The clicks hit the rewards and the list of cards with their replacements.
+        for (var clicks = 0; ScreenType.Reward.IsOpened(); clicks++)
+        {
+            Assert.True(clicks < 30, "Clicks on the rewards don't continue");
+            var click = new ScriptedHand(Stage).Click(Stage.Size / 2f);
+            Until(() => click.IsCompleted, "a click");
+            StepSeconds(1f);
+        }
+
         var after = Holdings();
         Assert.Equal(cards, after.Cards);
         Assert.True(after.Gold > gold);
