@@ -104,11 +104,13 @@ internal static class ScreenCommands
     {
         var name = Enum.GetNames<ScreenType>().FirstOrDefault(known => known.Equals(screenName.Trim(), StringComparison.OrdinalIgnoreCase))
             ?? throw new CommandRefused($"Screen {screenName} not found!");
+        var screen = Enum.Parse<ScreenType>(name);
+        Demand(screen);
         CloseAllPopups();
         LogWindow.Hide();
         try
         {
-            Enum.Parse<ScreenType>(name).Open(unique: true);
+            screen.Open(unique: true);
         }
         catch (Exception error)
         {
