@@ -2,6 +2,7 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
 
@@ -54,6 +55,27 @@ public class FeedbackTests : ScreenFixture, IAssetSource
         Assert.Equal([_chains["own"], _click], _heard[2..]);
 
         void Click(ButtonRole role) => view.GetButton(role)!.Button.Click();
+    }
+
+    /// <summary>
+    /// Windows watch all their buttons for the tutorial. That mustn't make buttons light up and click that do nothing.
+    /// </summary>
+    [Fact]
+    public void A_windows_button_reacts_to_the_pointer_only_if_a_click_has_an_effect()
+    {
+        Files["home.xml"] = "<window><button role='Ok' at='center' size='99 99'><panel color='#000000'/></button></window>";
+        Start("<screens lazy='true'><screen type='Home' src='home'/></screens>");
+        ScreenType.Home.Open();
+        Step(2);
+        var view = Window.GetWindow(ScreenType.Home)!.Refs;
+        var button = view.GetButton(ButtonRole.Ok)!.Button;
+        Run(Hand.Click(button.Node));
+        Assert.Equal((false, 0), (button.Reacts, _heard.Count));
+
+        var clicks = 0;
+        view.OnClick(ButtonRole.Ok, () => clicks++);
+        Run(Hand.Click(button.Node));
+        Assert.Equal((true, 1, 1), (button.Reacts, _heard.Count, clicks));
     }
 
     [Fact]

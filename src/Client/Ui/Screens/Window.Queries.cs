@@ -72,8 +72,9 @@ public partial class Window
             {
                 if (button is { HasRole: true, IsExported: false })
                 {
-                    _elements.Add(button.Subscribe(() => Streams.Raise(
-                        UiEvent.ScreenButtonClick, new ClickInfo(ScreenType, button.Role, view.RefId, view.Tags))));
+                    void Report() => Streams.Raise(UiEvent.ScreenButtonClick, new ClickInfo(ScreenType, button.Role, view.RefId, view.Tags));
+                    button.Button.Watched += Report;
+                    _elements.Add(Disposable.Create(() => button.Button.Watched -= Report));
                 }
             }
         }

@@ -10,6 +10,11 @@ public sealed class Button : Control, IClicked
     public event Action? Clicked;
 
     /// <summary>
+    /// Raised after <see cref="Clicked"/>, for code that only watches what the player does, such as the tutorial.
+    /// </summary>
+    public event Action? Watched;
+
+    /// <summary>
     /// Whether the pointer has no effect on the button while nothing handles its clicks. Otherwise, the button would
     /// light up and sound, and then nothing would happen.
     /// </summary>
@@ -30,8 +35,11 @@ public sealed class Button : Control, IClicked
     {
         if (IsUsable)
         {
+            // A handler may close the window, and then nothing watches the button any more.
+            var watched = Watched;
             Clicking?.Invoke();
             Clicked?.Invoke();
+            watched?.Invoke();
         }
     }
 
