@@ -125,6 +125,24 @@ public sealed class HomeTests : GameFixture
         }
     }
 
+    /// <summary>
+    /// A click on home's deck opens the collection. A swipe that is too short to select another deck must not do that.
+    /// </summary>
+    [Fact]
+    public void A_short_swipe_over_the_deck_changes_nothing()
+    {
+        StartAtHome();
+        StepSeconds(0.5f);
+        var at = ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Home)!.GetContainer(ContainerRole.Plate)!.Node);
+        var sweep = new ScriptedHand(Stage).Drag(at, at with { X = at.X - (Stage.Size.X * 0.1f) }, throws: true);
+        Until(() => sweep.IsCompleted, "the sweep");
+        StepSeconds(0.5f);
+        Assert.Equal((0, true), (User.DeckIndex.Value, ScreenType.Home.IsTop()));
+        var click = new ScriptedHand(Stage).Click(at);
+        Until(() => click.IsCompleted, "the click");
+        WaitFor(ScreenType.Deck);
+    }
+
     /// <summary>The hand is shown only once, so that time mustn't be wasted on a hand that nobody can see.</summary>
     [Fact]
     public void The_hand_at_the_duels_button_appears_after_a_popup_that_has_covered_home_at_once()
