@@ -100,13 +100,11 @@ public sealed class QuestWidget(
         view.SetText(TextRole.Description, task.Title);
         view.SetProgress(SliderRole.Progress, task.Value, task.Goal);
         view.SetText(TextRole.Progress, Amount.OfGoal(task.Value, task.Goal));
-        view.OnClick(ButtonRole.Info, () =>
+        if (task.Proto.Reward is { Data: not Bonus.BonusMoney } reward)
         {
-            if (task.Proto.Reward is { Data: not Bonus.BonusMoney } reward)
-            {
-                reward.ShowInfoPopup(view, userInfo);
-            }
-        });
+            view.OnClick(ButtonRole.Info, () => reward.ShowInfoPopup(view, userInfo));
+        }
+
         if (task.IsCompleted)
         {
             view.OnClick(ButtonRole.Take, () => Streams.Raise(
