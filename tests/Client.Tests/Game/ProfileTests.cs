@@ -74,7 +74,12 @@ public sealed class ProfileTests : GameFixture
         Rename("Dill", end: null);
         Assert.Equal(("Dill", false), (input.Text, input.IsEditable));
 
-        // The player closes the game without leaving the window.
+        // The player changes their mind twice, and closes the game without leaving the window.
+        Rename(old, Key.Enter);
+        Assert.Equal((old, old), (input.Text, User.Nick.Value));
+        Rename("Dill", Key.Enter);
+        Rename(" ", Key.Enter);
+        Assert.Equal(("Dill", "Dill"), (input.Text, User.Nick.Value));
         StepSeconds(1f);
         EndGame();
         StartAtHome();

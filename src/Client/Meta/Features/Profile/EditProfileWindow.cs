@@ -20,6 +20,9 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
     /// </summary>
     private string _shownNick = "";
 
+    /// <summary>The text of the input from which the player's name was last made.</summary>
+    private string _takenText = "";
+
     private TextInput Username => GetTextInput(TextInputRole.Username)!.InputField;
 
     protected override void OnOpen(object? context)
@@ -32,7 +35,7 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         OnClick(ButtonRole.ChangeName, () => SetEditMode(!Username.IsEditable));
         (Username.MaxLength, Username.Takes) = (PlayerName.LongestName, PlayerName.IsSign);
         Username.Text = userInfo.Nick.Value;
-        _shownNick = Username.Text;
+        _shownNick = _takenText = Username.Text;
         WhileOpened.Add(userInfo.Avatar.Subscribe(_ => UpdateView()));
         WhileOpened.Add(userInfo.AvatarFrame.Subscribe(_ => UpdateView()));
         WhileOpened.Add(userInfo.Nick.Subscribe(_ => UpdateView()));
@@ -72,7 +75,7 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         // Without a letter or digit, the name won't be accepted, so show the one that the player keeps.
         if (PlayerName.Fit(name) == null)
         {
-            Username.Text = _shownNick;
+            Username.Text = _takenText;
         }
 
         // Don't wait until the window closes, because the player may close the game before.
@@ -92,7 +95,7 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         if (Username.Text == _shownNick)
         {
             Username.Text = userInfo.Nick.Value;
-            _shownNick = Username.Text;
+            _shownNick = _takenText = Username.Text;
         }
     }
 
@@ -123,8 +126,9 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
 
     private void SendNickIfChanged()
     {
-        if (Username.Text != _shownNick && PlayerName.Fit(Username.Text) is { } name && name != userInfo.Nick.Value)
+        if (Username.Text != _takenText && PlayerName.Fit(Username.Text) is { } name && name != userInfo.Nick.Value)
         {
+            _takenText = Username.Text;
             userInfo.Nick.Value = name;
             Streams.Raise(UiEvent.SaveUserPrefs);
             new SetUserSettingsCommand(userInfo).Send();
