@@ -181,14 +181,17 @@ public sealed class RewardTests : GameFixture
         OpenChest();
         var window = WaitFor(ScreenType.Reward);
         StepSeconds(1f);
+        var chest = window.GetImage(ImageRole.ChestBase)!.Node;
+        var place = Middle(chest);
         window.GetButton(ButtonRole.Open)!.Button.Click();
+        Assert.True(Vector2.Distance(place, Middle(chest)) < 40f, "The chest jumps instead of moving aside");
         StepSeconds(0.1f);
         foreach (var (size, seconds) in new[] { (high, 1f), (wide, 1f), (high, 0.02f), (wide, 0.02f) })
         {
             Stage.Size = size;
             StepSeconds(seconds);
             var reward = new[] { InnerRefRole.Money, InnerRefRole.Card }.Select(role => window.GetInnerRef(role)!.Node).First(static node => node.IsActive);
-            var distance = Middle(reward) - Middle(window.GetImage(ImageRole.ChestBase)!.Node);
+            var distance = Middle(reward) - Middle(chest);
             Assert.True(size == wide ? distance.X > 400 && Math.Abs(distance.Y) < 100 : Math.Abs(distance.X) < 1 && distance.Y > 300, $"{distance} at {size}");
         }
 
