@@ -116,6 +116,7 @@ public sealed class TutorialTests : GameFixture
     {
         StartGame();
         Until(() => Overlay is { IsOpened: true }, "the first dialog");
+        Assert.True(Overlay!.Node.Get<AlphaGroup>()!.Alpha < 0.5f, "The dialog appears at once instead of fading in");
         var ground = Scene.Get<BattlegroundView>();
         Assert.Equal((Vector2.Zero, true, true), (ground.CellsRoot.LocalPosition, ground.NexusTop.Node.IsActive, ground.NexusBottom.Node.IsActive));
     }

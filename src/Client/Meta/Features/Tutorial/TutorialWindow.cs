@@ -16,7 +16,7 @@ namespace Kesh.Client.Meta.Features.Tutorial;
 /// window with these elements isn't in front.
 /// </summary>
 [UiScreen(ScreenType.TutorialDialog)]
-public sealed class TutorialWindow : Window, IUpdated
+public sealed class TutorialWindow : Window, ILateUpdated
 {
     private const float SlideSeconds = 1f;
     private const float TapSeconds = 0.8f;
@@ -93,6 +93,9 @@ public sealed class TutorialWindow : Window, IUpdated
     private bool _isCovered;
     private double _openedAt;
     private float _closedFor;
+
+    /// <summary>Opacity of the window, which fades in and out.</summary>
+    private float _opacity;
     private (Vector2 From, Vector2 To) _way;
     private double _restsSince;
 
@@ -130,27 +133,38 @@ public sealed class TutorialWindow : Window, IUpdated
     private bool IsDragging => Stage.Pointers.Touch is { Phase: TouchPhase.Moved } touch
         && Vector2.Distance(touch.Position, _pressedAt ?? touch.Position) >= DragDistance * Stage.PixelsPerPoint;
 
-    public void Update()
+    public void LateUpdate()
     {
         _closedFor = IsOpened ? 0f : _closedFor + Stage.Loop.Clock.RealDelta;
-        Look.Alpha = Fade(Look.Alpha, IsOpened ? !IsHidden : _closedFor < StaySeconds);
+        if (IsOpened || _closedFor >= StaySeconds)
+        {
+            _opacity = Fade(_opacity, IsOpened && !IsHidden);
+        }
+
+        if (!IsOpened && ScreenType.LoadingSplashScreen.IsOpened())
+        {
+            // Otherwise, the shadow would darken the loading picture for a frame.
+            _opacity = 0f;
+        }
+
+        Look.Alpha = _opacity;
         if (IsOpened)
         {
             Follow();
         }
-        else if (Look.Alpha <= 0f)
+        else if (_opacity <= 0f)
         {
             Node.ActiveSelf = false;
         }
     }
 
-    protected override void OnEnable() => Look.Alpha = 0f;
+    protected override void OnEnable() => _opacity = 0f;
 
     protected override void OnOpen(object? context)
     {
         _ctx = (TutorialWindowContext)context!;
         (_openedAt, _way, _hidesUntil) = (Stage.Loop.Clock.RealTime, default, 0.0);
-        Look.BlocksTouches = true;
+        Look.Alpha = _opacity;
         KeepInFront(false);
         _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
         (_hand, _circle) = (GetObject(ObjectRole.Container)!, GetObject(ObjectRole.Circle)!);
@@ -213,7 +227,7 @@ public sealed class TutorialWindow : Window, IUpdated
 
     private void Follow()
     {
-        SetVisible(!IsHidden);
+        Look.Interactable = Look.BlocksTouches = !IsHidden;
 
         // Hide the shadow and the hand while the player drags a card or a unit, because they need to see the field.
         var now = Stage.Loop.Clock.RealTime;
@@ -265,7 +279,16 @@ public sealed class TutorialWindow : Window, IUpdated
 
     private void ShowShadow(bool isShown)
     {
-        _shadow.Opacity = Fade(_shadow.Node.ActiveSelf ? _shadow.Opacity : 0f, isShown);
+        if (_opacity <= 0f)
+        {
+            // Nothing is visible yet, so forget the previous dialog's shadow.
+            _shadow.Opacity = isShown ? 1f : 0f;
+        }
+        else
+        {
+            _shadow.Opacity = Fade(_shadow.Node.ActiveSelf ? _shadow.Opacity : 0f, isShown);
+        }
+
         _shadow.Node.ActiveSelf = _shadow.Opacity > 0f;
         if (_marks.Count > 0)
         {
