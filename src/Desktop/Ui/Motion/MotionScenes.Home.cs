@@ -3,6 +3,9 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
 
 namespace Kesh.Desktop.Ui.Motion;
 
@@ -36,6 +39,35 @@ internal static partial class MotionScenes
         CloseTop(game);
         game.WaitFor(ScreenType.NewLeague, 1.5);
         CloseTop(game);
+        game.Wait(1.5);
+    }
+
+    /// <summary>
+    /// A season ends while the player is at home. Then popups open that most players rarely see.
+    /// </summary>
+    private static void ReadNews(FilmedGame game)
+    {
+        game.Run("set_rating 900");
+        game.Wait(1);
+        CloseTop(game);
+        game.Wait(1);
+        game.Roll();
+        var rewards = Amf.NewArray();
+        rewards["0"] = new Amf { ["choice"] = "money", ["money"] = 50, ["moneyType"] = (int)MoneyId.Gold };
+        Streams.Raise(SyncEvent.SeasonEnd, new Amf { ["bonusLog"] = rewards, ["seasonLastRatingMax"] = 5000 });
+        game.WaitFor(ScreenType.Reward);
+        SkipRewards(game);
+        var queue = game.Get<ScreenQueueController>();
+        var storage = game.User.Storage;
+        queue.Add(ScreenType.PopupAlert, new AlertContext(storage.GetPhrase("LostDuel_title"), storage.GetPhrase("LostDuel_free"), null));
+        queue.Add(ScreenType.NewChestPopup);
+        queue.Add(ScreenType.PopupLike);
+        foreach (var popup in new[] { ScreenType.PopupAlert, ScreenType.NewChestPopup, ScreenType.PopupLike })
+        {
+            game.WaitFor(popup);
+            CloseTop(game);
+        }
+
         game.Wait(1.5);
     }
 

@@ -15,6 +15,7 @@ internal static partial class MotionScenes
     {
         ["start"] = Start,
         ["popups"] = ClosePopups,
+        ["news"] = ReadNews,
         ["tabs"] = ChangeTabs,
         ["menu"] = OpenMenu,
         ["claims"] = ClaimTwice,
