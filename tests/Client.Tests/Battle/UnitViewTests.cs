@@ -107,6 +107,31 @@ public class UnitViewTests
         Assert.Equal("talent", view.MainAnimation.Animation);
     }
 
+    /// <summary>The bar is above the heads of opponents' units, and at the feet of the player's own.</summary>
+    [Fact]
+    public void The_bar_glides_when_a_unit_changes_sides()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        var bar = view.HpBar.Node;
+        view.ShowFace(UnitView.Face.Back);
+        var below = bar.LocalPosition.Y;
+        battle.Step(1);
+        Assert.Equal(below, bar.LocalPosition.Y);
+
+        view.ShowFace(UnitView.Face.Front);
+        var largestStep = 0f;
+        for (var i = 0; i < 60; i++)
+        {
+            var before = bar.LocalPosition.Y;
+            battle.Step(1);
+            largestStep = MathF.Max(largestStep, MathF.Abs(bar.LocalPosition.Y - before));
+        }
+
+        Assert.InRange(bar.LocalPosition.Y, view.Height, view.Height + 0.2f);
+        Assert.InRange(largestStep, 0.01f, 0.3f * (view.Height - below));
+    }
+
     [Fact]
     public void A_reused_view_keeps_nothing_of_its_previous_unit()
     {

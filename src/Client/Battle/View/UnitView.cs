@@ -189,7 +189,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated, IDrawScop
         MainAnimation = null;
         Renderer = null;
         HpBar.Reset();
-        PlaceBar();
+        ResetBar();
         HpBar.Node.ActiveSelf = !card.ViewOptions.HideHp;
         IsMovable = true;
         ResetEffects();
@@ -383,40 +383,6 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated, IDrawScop
         (BuffCountLabel.Layer, BuffCountLabel.Order) = isFaint ? (SortingLayer.CellsSelf, 110) : (SortingLayer.Effects, 500);
     }
 
-    /// <summary>
-    /// Places the health bar above opponents' units. On the player's side, it is at the units' feet, so that it doesn't
-    /// hide the opponents' faces.
-    /// </summary>
-    private void PlaceBar()
-    {
-        Height = FindHeight();
-        var above = new Vector2(0f, Height + 0.15f);
-        HpBar.Node.LocalPosition = Front.Node.ActiveSelf ? above : new Vector2(0f, -0.18f);
-        // The label is on the unit's own ring. Above the head, it would cover the unit behind.
-        BuffCountLabel.Node.LocalPosition = new Vector2(-0.5f, 0.08f);
-    }
-
-    /// <summary>
-    /// Returns the top of the highest part that crosses the middle of the drawing. A weapon raised at the side doesn't
-    /// count.
-    /// </summary>
-    private float FindHeight()
-    {
-        var height = 0f;
-        foreach (var figure in Front.Data!.Figures)
-        {
-            foreach (var sprite in figure.Sprites)
-            {
-                if (sprite != null && sprite.PieceMin.X < sprite.Size.X / 2f && sprite.PieceMax.X > sprite.Size.X / 2f)
-                {
-                    height = MathF.Max(height, Vector2.Transform(new(0f, sprite.Size.Y - sprite.PieceMax.Y), figure.ToWorld).Y);
-                }
-            }
-        }
-
-        return height;
-    }
-
     /// <summary>Called in each displayed frame.</summary>
     public void Update()
     {
@@ -427,6 +393,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated, IDrawScop
 
         AdvanceComing(Stage.Loop.Clock.Delta);
         AdvanceMotion(Stage.Loop.Clock.Delta);
+        AdvanceBar(Stage.Loop.Clock.Delta);
         AdvanceEffects(Stage.Loop.Clock.Delta);
     }
 }
