@@ -2,6 +2,7 @@ using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Records;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -54,7 +55,7 @@ public sealed class QuestWidget(
 
     public void Init(QuestInfo quest, ReferenceView view, Storage storage)
     {
-        Begin(view, storage);
+        Begin(view, storage, quest.QuestId);
         (Quest, ChallengeTask) = (quest, null);
         var record = quest.QuestStatic;
         var rewards = view.GetContainer(ContainerRole.Rewards)!;
@@ -89,7 +90,7 @@ public sealed class QuestWidget(
 
     public void Init(ChallengeTaskData task, ReferenceView view, Storage storage)
     {
-        Begin(view, storage);
+        Begin(view, storage, task.Proto);
         (Quest, ChallengeTask) = (null, task);
         _ = view.SetState(StateRole.Ready);
         var isLocked = task.PrevTask is { IsCompletedOrFinished: false };
@@ -112,10 +113,11 @@ public sealed class QuestWidget(
         }
     }
 
-    private void Begin(ReferenceView view, Storage storage)
+    private void Begin(ReferenceView view, Storage storage, object content)
     {
         Dispose();
         (View, _storage, _row) = (view, storage, view.WhileShown);
+        view.Node.GetInChildren<Glide>(includeInactive: true)!.Content = content;
     }
 
     private void SetIcon(string? icon)
@@ -267,7 +269,7 @@ public sealed class QuestWidget(
                 return;
             }
 
-            View.Node.ActiveSelf = false;
+            Glide.Rearrange(View.Node.Parent!.Rect!, () => View.Node.ActiveSelf = false);
             await Waits.WaitSeconds(wait);
             if (_shown == shown)
             {

@@ -1,4 +1,5 @@
 using Kesh.Client.Records;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
@@ -187,7 +188,8 @@ public sealed partial class QuestsWindow(
             widgets.Add(createWidget());
         }
 
-        GetContainer(role)!.FillWithItems(items.Index(), (view, item) => init(widgets[item.Index], item.Item, view));
+        var list = GetContainer(role)!;
+        Glide.Rearrange(list.Rect!, () => list.FillWithItems(items.Index(), (view, item) => init(widgets[item.Index], item.Item, view)));
         RegisterElements();
     }
 

@@ -1,0 +1,87 @@
+using System.Numerics;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Ui.Layout;
+
+/// <summary>
+/// Lets the content of a list's item glide to its new place when the list changes. The item itself is there at once, so
+/// that the layout isn't disturbed. Clicks hit the content where it is drawn.
+/// </summary>
+/// <remarks>The element must fill its item, which must be a child of the list.</remarks>
+public sealed class Glide : Component, IUpdated
+{
+    private const float Seconds = 0.3f;
+
+    /// <summary>Distance and relative size from which the content glides to its place.</summary>
+    private Vector2 _way, _size = Vector2.One;
+
+    /// <summary>Time that is left, in seconds.</summary>
+    private float _left;
+
+    /// <summary>Whether the player has already seen the content here since it appeared.</summary>
+    private bool _isSeen;
+
+    /// <summary>What the item shows. It may be in another item after the list has changed.</summary>
+    public object? Content { get; set; }
+
+    /// <summary>Changes a list, and lets everything glide that the player has already seen in it.</summary>
+    public static void Rearrange(UiRect list, Action change)
+    {
+        var shown = new Dictionary<object, Box>();
+        foreach (var glide in FindAll(list))
+        {
+            if (glide._isSeen)
+            {
+                shown[glide.Content!] = glide.Node.Rect!.WorldBox;
+            }
+        }
+
+        change();
+        list.RebuildLayoutAround();
+        foreach (var glide in FindAll(list))
+        {
+            if (shown.TryGetValue(glide.Content!, out var place))
+            {
+                glide.Begin(place);
+            }
+        }
+    }
+
+    public void Update()
+    {
+        _isSeen = true;
+        if (_left > 0f)
+        {
+            _left = MathF.Max(0f, _left - Stage.Loop.Clock.Delta);
+            Show();
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        _isSeen = false;
+        _left = 0f;
+        Show();
+    }
+
+    private static List<Glide> FindAll(UiRect list) =>
+        [.. list.Node.Children.Select(static item => item.GetInChildren<Glide>()).OfType<Glide>().Where(static glide => glide.Content != null)];
+
+    private void Begin(Box shown)
+    {
+        var home = Node.Parent!.Rect!.WorldBox;
+        _way = Node.Parent.ToLocal(shown.Center) - Node.Parent.ToLocal(home.Center);
+        _size = shown.Size / Vector2.Max(home.Size, new Vector2(0.001f));
+        _left = _way.Length() > 0.5f || (_size - Vector2.One).Length() > 0.005f ? Seconds : 0f;
+        Show();
+    }
+
+    private void Show()
+    {
+        var share = 1f - Ease.OutQuad.At(1f - (_left / Seconds));
+        Node.Rect!.AnchoredPosition = _way * share;
+        Node.LocalScale = Vector2.Lerp(Vector2.One, _size, share);
+    }
+}
