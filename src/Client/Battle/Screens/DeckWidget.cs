@@ -337,6 +337,9 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private async Task FlyBack(ReferenceView view)
     {
         var reset = _reset.Token;
+
+        // Show the pile now, because it may have been empty and hidden.
+        UpdateExtraCardsCount(returning: 1);
         BeginPreview(view);
         _preview.Node.WorldPosition = view.Node.WorldPosition;
         var rect = _preview.Node.Rect!;
@@ -431,10 +434,11 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// Updates the number of cards in the pile. The pile is hidden while there are no cards beside it, because it would
     /// look like a card that was forgotten.
     /// </summary>
-    private void UpdateExtraCardsCount()
+    /// <param name="returning">Number of cards that are still flying to the pile, but already count.</param>
+    private void UpdateExtraCardsCount(int returning = 0)
     {
         Fade(View!.GetObject(ObjectRole.Decor)!, _cards.Instances.Count > 0);
-        var waiting = _shopCards.Count - _cards.Instances.Count;
+        var waiting = _shopCards.Count - _cards.Instances.Count + returning;
         CheckCount();
         if (waiting == _waiting)
         {
