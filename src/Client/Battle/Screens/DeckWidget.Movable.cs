@@ -8,6 +8,7 @@ using Kesh.Content.Battle;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Simulation.Field;
 
@@ -26,6 +27,11 @@ public sealed partial class DeckWidget
     private Vector2 _movableHome;
     private Vector2 _offset;
     private int _movableUse;
+
+    /// <summary>
+    /// Area of the card that the player is dragging or that is flying, in window pixels; null if there is none.
+    /// </summary>
+    public Box? MovingCard => View != null && _movable.GetImage(ImageRole.Avatar)!.Node.IsActive ? _movable.Rect.WorldBox : null;
 
     private Node MovableNode => _movable.Node;
 

@@ -47,7 +47,7 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
                 cell, hasUnit: properties.HandType == HandType.AnimateFromCellToCell && cell == properties.From)))],
             FollowGraphic = properties.MaskType switch
             {
-                MaskType.FromDeckToCell => Card,
+                MaskType.FromDeckToCell => () => hand.MovingCard ?? Card(),
                 MaskType.ScreenButton when marked != null => () => marked.Node.IsActive ? marked.WorldBox : null,
                 _ => null,
             },

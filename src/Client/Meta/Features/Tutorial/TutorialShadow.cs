@@ -4,7 +4,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Features.Tutorial;
 
-/// <summary>Darkens its whole rectangle except for some holes.</summary>
+/// <summary>Darkens its whole rectangle except for some holes, which can close gradually.</summary>
 public sealed class TutorialShadow : Graphic
 {
     private readonly List<float> _xs = [];
@@ -12,6 +12,9 @@ public sealed class TutorialShadow : Graphic
 
     /// <summary>The holes, in window pixels.</summary>
     public List<Box> Holes { get; } = [];
+
+    /// <summary>How dark the holes are, from 0 to 1. With 1, they are as dark as the rest.</summary>
+    public float HoleDarkness { get; set; }
 
     protected override void Awake()
     {
@@ -22,6 +25,8 @@ public sealed class TutorialShadow : Graphic
     protected override void Draw(DrawList list, in DrawScope scope, UiRect rect)
     {
         var all = rect.LocalBox;
+        var inHoles = scope;
+        inHoles.Alpha *= HoleDarkness;
         Cut(_xs, all, 0);
         Cut(_ys, all, 1);
         for (var y = 1; y < _ys.Count; y++)
@@ -29,9 +34,9 @@ public sealed class TutorialShadow : Graphic
             for (var x = 1; x < _xs.Count; x++)
             {
                 var piece = new Box(new Vector2(_xs[x - 1], _ys[y - 1]), new Vector2(_xs[x], _ys[y]));
-                if (piece.Size is { X: > 0f, Y: > 0f } && !IsInHole(piece.Center))
+                if (piece.Size is { X: > 0f, Y: > 0f })
                 {
-                    Add(list, scope, null, piece, default);
+                    Add(list, IsInHole(piece.Center) ? inHoles : scope, null, piece, default);
                 }
             }
         }

@@ -25,6 +25,12 @@ public sealed class TutorialWindow : Window, ILateUpdated
     private const float FadeSeconds = 0.2f;
 
     /// <summary>
+    /// Time in which the hand and the light around marked elements disappear after the window has closed, in seconds.
+    /// The elements themselves often disappear then, too.
+    /// </summary>
+    private const float MarkFadeSeconds = 0.1f;
+
+    /// <summary>
     /// Time for which the window stays after it has closed, in seconds. Often, the next dialog opens two frames later.
     /// </summary>
     private const float StaySeconds = 0.05f;
@@ -156,6 +162,10 @@ public sealed class TutorialWindow : Window, ILateUpdated
         {
             Node.ActiveSelf = false;
         }
+        else
+        {
+            FadeMarks();
+        }
     }
 
     protected override void OnEnable() => _opacity = 0f;
@@ -248,12 +258,26 @@ public sealed class TutorialWindow : Window, ILateUpdated
         }
     }
 
+    /// <summary>Lets the hand and the light disappear first, so that they don't show an empty place.</summary>
+    private void FadeMarks()
+    {
+        _circle.ActiveSelf = false;
+        _handLook.Alpha = Fade(_handLook.Alpha, false, MarkFadeSeconds);
+        _shadow.HoleDarkness = Fade(_shadow.HoleDarkness, true, MarkFadeSeconds);
+        _shadow.Node.MarkChanged();
+        foreach (var hole in _holes)
+        {
+            hole.Node.Get<Image>()!.Opacity = 1f - _shadow.HoleDarkness;
+        }
+    }
+
     private void FollowMarks(bool isHidden)
     {
         _marks.Clear();
-        if (_ctx.FollowGraphic?.Invoke() is { } graphic)
+        var graphic = _ctx.FollowGraphic?.Invoke();
+        if (graphic is { } followed)
         {
-            _marks.Add(graphic);
+            _marks.Add(followed);
         }
 
         foreach (var cell in _ctx.ShadowScreenPos)
@@ -275,6 +299,11 @@ public sealed class TutorialWindow : Window, ILateUpdated
         }
 
         ShowShadow(_marks.Count > 0 && !isHidden);
+        for (var i = 0; i < _holes.Length; i++)
+        {
+            // During a drag, the cell remains marked, but not the card.
+            _holes[i].Node.Get<Image>()!.Opacity = i == 0 && graphic != null ? _shadow.Opacity : 1f;
+        }
     }
 
     private void ShowShadow(bool isShown)
@@ -290,6 +319,7 @@ public sealed class TutorialWindow : Window, ILateUpdated
         }
 
         _shadow.Node.ActiveSelf = _shadow.Opacity > 0f;
+        _shadow.HoleDarkness = 0f;
         if (_marks.Count > 0)
         {
             // While the shadow fades out, it keeps its latest holes.
@@ -301,9 +331,9 @@ public sealed class TutorialWindow : Window, ILateUpdated
     }
 
     /// <summary>Returns the next step of an opacity that rises to 1 or falls to 0.</summary>
-    private float Fade(float opacity, bool isShown)
+    private float Fade(float opacity, bool isShown, float seconds = FadeSeconds)
     {
-        var step = Math.Min(Stage.Loop.Clock.RealDelta, LongestStep) / FadeSeconds;
+        var step = Math.Min(Stage.Loop.Clock.RealDelta, LongestStep) / seconds;
         return Math.Clamp(opacity + (isShown ? step : -step), 0f, 1f);
     }
 
