@@ -1,6 +1,8 @@
 using System.Numerics;
+using Kesh.Client.App.Scenes;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.Foundation;
+using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Rewards;
@@ -17,6 +19,7 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
 using Kesh.Server;
+using R3;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -84,24 +87,37 @@ public sealed class RewardTests : GameFixture
         StepSeconds(1);
         var (cards, gold, _) = Holdings();
         OpenChest();
-        WaitFor(ScreenType.Reward);
-
-        // The clicks hit the rewards and the list of cards with their replacements.
-        for (var clicks = 0; ScreenType.Reward.IsOpened(); clicks++)
-        {
-            Assert.True(clicks < 30, "Clicks on the rewards don't continue");
-            var click = new ScriptedHand(Stage).Click(Stage.Size / 2f);
-            Until(() => click.IsCompleted, "a click");
-            StepSeconds(1f);
-        }
-
+        ClickThrough();
         var after = Holdings();
         Assert.Equal(cards, after.Cards);
         Assert.True(after.Gold > gold);
         EndGame();
         StartAtHome();
         Assert.Equal(after, Holdings());
+
+        // Gold flies from the page with all rewards, and again from the two with the replaced cards. The shown amount
+        // goes back to the old one when the first coins fly, and then only rises.
+        var shown = new List<int>();
+        var amounts = Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<WrappersContainer>();
+        using var watching = amounts.Get(CurrencyType.Gold)!.Value.Subscribe(shown.Add);
+        RunCommands("reward_overcap");
+        ClickThrough();
+        Assert.Single(shown.Zip(shown.Skip(1)), static step => step.Second < step.First);
+        Assert.Equal(User.Gold.Value, shown[^1]);
         Assert.Empty(Errors);
+
+        // The clicks hit the rewards and the list of cards with their replacements.
+        void ClickThrough()
+        {
+            WaitFor(ScreenType.Reward);
+            for (var clicks = 0; ScreenType.Reward.IsOpened(); clicks++)
+            {
+                Assert.True(clicks < 30, "Clicks on the rewards don't continue");
+                var click = new ScriptedHand(Stage).Click(Stage.Size / 2f);
+                Until(() => click.IsCompleted, "a click");
+                StepSeconds(1f);
+            }
+        }
     }
 
     [Fact]

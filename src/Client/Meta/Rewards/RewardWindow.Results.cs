@@ -123,7 +123,17 @@ public sealed partial class RewardWindow
         }
         else
         {
-            view.RunEmitter(currency, amount);
+            var later = _context.CompensationList
+                .Where(pair => pair.Compensation.DataAs<BonusMoney>()?.GetCurrencyType() == currency).Sum(static pair => pair.Compensation.Count);
+            if (later == 0)
+            {
+                view.RunEmitter(currency, amount);
+            }
+            else if (view.RunFirstEmitter(currency, amount, later) is { } hold)
+            {
+                // The player already has the money of the later pages. Don't count it before it flies.
+                WhileOpened.Add(hold);
+            }
         }
     }
 

@@ -55,6 +55,10 @@ public static class EmitterHelper
     /// </summary>
     public static IDisposable? HoldAmount(this ReferenceView view, CurrencyType currency) => Find(view)?.Hold(currency);
 
+    /// <inheritdoc cref="RewardEmitter.EmitFirst"/>
+    public static IDisposable? RunFirstEmitter(this ReferenceView view, CurrencyType currency, int diff, int later) =>
+        Find(view)?.EmitFirst(currency, diff, later);
+
     public static void RunEmitterInPlace(this ReferenceView view, CurrencyType currency) => Find(view)?.EmitInPlace(currency);
 
     private static async Task Run(ReferenceView view, Bonus.BonusMoney money, int frames, int startValue, CurrencyType[] inPlace)
