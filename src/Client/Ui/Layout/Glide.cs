@@ -14,8 +14,14 @@ public sealed class Glide : Component, IUpdated
 {
     private const float Seconds = 0.3f;
 
-    /// <summary>Distance and relative size from which the content glides to its place.</summary>
-    private Vector2 _way, _size = Vector2.One;
+    /// <summary>Distance from which the content glides to its place.</summary>
+    private Vector2 _way;
+
+    /// <summary>
+    /// Size from which the content grows; 1 is its new size. Content whose shape changes starts so small that it fits
+    /// into its old place, because squashed texts can't be read.
+    /// </summary>
+    private float _size = 1f;
 
     /// <summary>Time that is left, in seconds.</summary>
     private float _left;
@@ -73,8 +79,9 @@ public sealed class Glide : Component, IUpdated
     {
         var home = Node.Parent!.Rect!.WorldBox;
         _way = Node.Parent.ToLocal(shown.Center) - Node.Parent.ToLocal(home.Center);
-        _size = shown.Size / Vector2.Max(home.Size, new Vector2(0.001f));
-        _left = _way.Length() > 0.5f || (_size - Vector2.One).Length() > 0.005f ? Seconds : 0f;
+        var size = shown.Size / Vector2.Max(home.Size, new Vector2(0.001f));
+        _size = MathF.Min(MathF.Min(size.X, size.Y), 1f);
+        _left = _way.Length() > 0.5f || _size < 0.995f ? Seconds : 0f;
         Show();
     }
 
@@ -82,6 +89,6 @@ public sealed class Glide : Component, IUpdated
     {
         var share = 1f - Ease.OutQuad.At(1f - (_left / Seconds));
         Node.Rect!.AnchoredPosition = _way * share;
-        Node.LocalScale = Vector2.Lerp(Vector2.One, _size, share);
+        Node.LocalScale = new Vector2(float.Lerp(1f, _size, share));
     }
 }
