@@ -61,8 +61,7 @@ internal static partial class MotionScenes
     private static void WinMatch(FilmedGame game)
     {
         Streams.Raise(DebugEvent.WinFight);
-        game.Click(ScreenType.FightFinishDuel, ButtonRole.Ok, 2);
-        game.Click(ScreenType.FightRewardsDuel, ButtonRole.Continue, 2);
+        LeaveResults(game);
         game.Until(() => ScreenType.Reward.IsOpened() || ScreenType.PveSelection.IsOpened() || game.IsHome, "what was won");
         SkipRewards(game);
     }

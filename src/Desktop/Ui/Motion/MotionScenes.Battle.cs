@@ -76,16 +76,17 @@ internal static partial class MotionScenes
     {
         StartDuel(game);
         game.Roll();
-        WinDuel(game);
+        Streams.Raise(DebugEvent.WinFight);
+        LeaveResults(game);
+        game.Until(() => game.IsHome, "home");
         game.Wait(1.5);
     }
 
-    private static void WinDuel(FilmedGame game)
+    /// <summary>The player has won a fight against one opponent, and clicks through its results and rewards.</summary>
+    private static void LeaveResults(FilmedGame game)
     {
-        Streams.Raise(DebugEvent.WinFight);
         game.Click(ScreenType.FightFinishDuel, ButtonRole.Ok, 2);
         game.Click(ScreenType.FightRewardsDuel, ButtonRole.Continue, 2);
-        game.Until(() => game.IsHome, "home");
     }
 
     private static void EndCoop(FilmedGame game)

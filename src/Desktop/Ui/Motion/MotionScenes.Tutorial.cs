@@ -32,8 +32,7 @@ internal static partial class MotionScenes
         }
 
         game.Roll();
-        game.Click(ScreenType.FightFinishDuel, ButtonRole.Ok, 2);
-        game.Click(ScreenType.FightRewardsDuel, ButtonRole.Continue, 2);
+        LeaveResults(game);
         game.Until(() => game.IsHome, "home");
         for (game.Wait(1); !ScreenType.SearchOpponent.IsOpened() && !ScreenType.HudNew.IsOpened(); game.Wait(0.3))
         {
