@@ -27,6 +27,7 @@ by_pointer() {
   trap '[ -z "$game" ] || kill "$game" 2>/dev/null; stop_display; rm -f "$log"' EXIT
   for size; do
     echo "$size"
+    : >"$log" # Otherwise the hand could read the log of the previous game.
     artifacts/bin/Desktop/debug/Kesh.Desktop --fresh --dev "${options[@]}" --size "$size" >"$log" 2>&1 &
     game=$!
     python3 "scripts/$hand" "$log" ${folder:+"$folder/$size"} || failed=1

@@ -29,6 +29,7 @@ cat "$folder/log"
 run --size 562x1 --seconds 1
 
 mkdir "$folder/players"
+: >"$folder/log" # Otherwise the loop could read the log of the previous game.
 TMPDIR=$folder/players ${limit:+"$limit" 240} artifacts/bin/Desktop/debug/Kesh.Desktop --fresh --dev >"$folder/log" 2>&1 &
 until grep -q 'First frame after' "$folder/log" || ! kill -0 $! 2>/dev/null; do sleep 0.1; done
 kill $!
