@@ -32,7 +32,7 @@ internal sealed class KeyPlaces
     public void Clear() => _places.Clear();
 
     /// <summary>Called by the native library on the window's thread, before MonoGame reports the event.</summary>
-    private int Note(nint data, in MouseEvents.Data happened)
+    private int Note(nint data, in SdlEvent happened)
     {
         if (happened.Type is Pressed or Released)
         {

@@ -38,7 +38,7 @@ internal static partial class Sdl
             return 0;
         });
 
-    public delegate int EventWatch(nint data, in MouseEvents.Data happened);
+    public delegate int EventWatch(nint data, in SdlEvent happened);
 
     /// <summary>Calls a method for each native event from now on, on the window's thread.</summary>
     public static void Watch(EventWatch watch)

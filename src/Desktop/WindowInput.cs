@@ -13,13 +13,10 @@ namespace Kesh.Desktop;
 /// </summary>
 internal sealed class WindowInput
 {
-    private const float WheelStep = 120f;
-
     private readonly Stage _stage;
     private readonly MouseEvents _events;
     private readonly KeyPlaces _places;
     private Point _position;
-    private Point _wheel;
     private bool _isDown;
     private bool _hasFocus = true;
 
@@ -28,7 +25,6 @@ internal sealed class WindowInput
         Sdl.ForgetInput();
         (_stage, _events, _places) = (stage, new MouseEvents(), new KeyPlaces());
         var mouse = Mouse.GetState();
-        _wheel = WheelOf(mouse);
         _position = new Point(mouse.X, stage.Size.Y - mouse.Y);
         if (IsInside(_position))
         {
@@ -56,6 +52,12 @@ internal sealed class WindowInput
 
         while (_events.TryTake(out var happened))
         {
+            if (happened.Kind == InputKind.Wheel)
+            {
+                Turn(new Point(happened.X, happened.Y));
+                continue;
+            }
+
             _position = new Point(happened.X, _stage.Size.Y - happened.Y);
 
             // Ignore a press while another window has the focus, and a release if its press was ignored.
@@ -65,17 +67,15 @@ internal sealed class WindowInput
                 _stage.Send(new InputEvent(happened.Kind, Position: _position));
             }
         }
-
-        var wheel = WheelOf(Mouse.GetState());
-        if (wheel != _wheel && IsInside(_position))
-        {
-            _stage.Send(new InputEvent(InputKind.Wheel, Position: (wheel - _wheel) / WheelStep));
-        }
-
-        _wheel = wheel;
     }
 
-    private static Point WheelOf(MouseState mouse) => new(mouse.HorizontalScrollWheelValue, mouse.ScrollWheelValue);
+    private void Turn(Point steps)
+    {
+        if (IsInside(_position))
+        {
+            _stage.Send(new InputEvent(InputKind.Wheel, Position: steps));
+        }
+    }
 
     private bool IsInside(Point position) =>
         position is { X: >= 0f, Y: >= 0f } && position.X <= _stage.Size.X && position.Y <= _stage.Size.Y;
