@@ -20,6 +20,13 @@ internal static partial class Sdl
     // The library's file has a different name on each system.
     private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
 
+    // One setting for each way in which the library finds game controllers on Windows and macOS.
+    private static readonly string[] ControllerHints =
+    [
+        "SDL_DIRECTINPUT_ENABLED", "SDL_XINPUT_ENABLED", "SDL_JOYSTICK_HIDAPI", "SDL_JOYSTICK_RAWINPUT", "SDL_JOYSTICK_WGI",
+        "SDL_JOYSTICK_IOKIT", "SDL_JOYSTICK_MFI",
+    ];
+
     // Keep references to the delegates, because the garbage collector doesn't see those in the native library.
     private static readonly List<EventWatch> Watches = [];
 
@@ -85,6 +92,18 @@ internal static partial class Sdl
     /// Call it before the window opens.
     /// </summary>
     public static void SetAppName(string name) => _ = SetHint("SDL_APP_NAME", name);
+
+    /// <summary>
+    /// Keeps the library from looking for game controllers, because that can take half a minute with some keyboards. Call
+    /// it before the window opens.
+    /// </summary>
+    public static void IgnoreControllers()
+    {
+        foreach (var hint in ControllerHints)
+        {
+            _ = SetHint(hint, "0");
+        }
+    }
 
     /// <summary>Highlights the window in the taskbar until the player returns to it.</summary>
     public static void AskForAttention(nint window) => _ = FlashWindow(window, UntilFocused);
