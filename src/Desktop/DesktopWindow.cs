@@ -13,8 +13,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// The window that shows a stage. It runs the frame loop at most 60 times a second, passes on the player's input and
-/// draws the result. While it is minimised, it draws nothing and lets the screen sleep.
+/// The window that shows a stage. It runs the frame loop about 60 times a second, passes on the player's input and draws
+/// the result. While it is minimised, it draws nothing and lets the screen sleep.
 /// </summary>
 internal sealed class DesktopWindow : Game
 {
@@ -34,6 +34,7 @@ internal sealed class DesktopWindow : Game
     private readonly FrameLoop _loop;
     private readonly EarlyFrames _early;
     private readonly Stopwatch _clock = new();
+    private readonly ScreenWait _wait;
 
     /// <summary>Null if a screenshot was asked for, because it must be the same on all machines.</summary>
     private readonly Screens? _screens;
@@ -41,7 +42,6 @@ internal sealed class DesktopWindow : Game
     private readonly KeptWindow? _kept;
     private WindowInput? _input;
     private DrawListRenderer? _renderer;
-    private double _lastTime;
     private double _preparedAt;
     private double _resizedAt;
     private bool _hasSound;
@@ -69,6 +69,7 @@ internal sealed class DesktopWindow : Game
         _early = early;
         Succeeded = options.Screenshot == null;
         _screens = options.Screenshot == null ? new Screens() : null;
+        _wait = new ScreenWait(this, _clock, isWanted: options.Screenshot == null);
         var screens = _screens?.Find() ?? [];
         ScaledArea? main = screens.Count > 0 ? screens[0] : null;
         _kept = placeFile != null && main != null ? new KeptWindow(placeFile, screens) : null;
@@ -79,8 +80,7 @@ internal sealed class DesktopWindow : Game
             PreferredBackBufferHeight = size.Height,
             PreferredDepthStencilFormat = DepthFormat.None,
             GraphicsProfile = GraphicsProfile.HiDef,
-            // TargetElapsedTime already limits the frame rate. Waiting for the display too would halve it on some
-            // displays.
+            // Show the first frame at once. Afterwards, ScreenWait decides.
             SynchronizeWithVerticalRetrace = false,
         };
         // Draw the game's first frame as soon as possible. Afterwards, the frames follow each other at a fixed rate.
@@ -144,6 +144,7 @@ internal sealed class DesktopWindow : Game
     protected override void Draw(GameTime gameTime)
     {
         var now = _clock.Elapsed.TotalSeconds;
+        var passed = _wait.Begin(now);
         var size = new System.Numerics.Vector2(
             GraphicsDevice.PresentationParameters.BackBufferWidth, GraphicsDevice.PresentationParameters.BackBufferHeight);
 
@@ -173,10 +174,9 @@ internal sealed class DesktopWindow : Game
         _input?.Read(IsActive);
         if (!isDrawn)
         {
-            _loop.Step(now - _lastTime);
+            _loop.Step(passed);
         }
 
-        _lastTime = now;
         ShowNotice();
         _isUnfinished = !Stage.IsMinimized && _early.Art.IsLoading && Stage.DrawList.LacksPictures(Stage.Size);
         if (_isUnfinished)
@@ -224,6 +224,7 @@ internal sealed class DesktopWindow : Game
         Stage.IsMinimized = !Stage.IsMinimized;
         if (Stage.IsMinimized)
         {
+            _wait.Pause();
             Sdl.LetScreenSleep();
         }
         else
@@ -256,7 +257,9 @@ internal sealed class DesktopWindow : Game
 
         if (!Stage.IsMinimized)
         {
+            _wait.BeforeShowing();
             base.EndDraw();
+            _wait.AfterShowing();
             Startup.FrameShown(isEmpty: false);
             _input ??= new WindowInput(Window, Stage);
         }

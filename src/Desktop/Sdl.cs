@@ -23,8 +23,8 @@ internal static partial class Sdl
     // One setting for each way in which the library finds game controllers on Windows and macOS.
     private static readonly string[] ControllerHints =
     [
-        "SDL_DIRECTINPUT_ENABLED", "SDL_XINPUT_ENABLED", "SDL_JOYSTICK_HIDAPI", "SDL_JOYSTICK_RAWINPUT", "SDL_JOYSTICK_WGI",
-        "SDL_JOYSTICK_IOKIT", "SDL_JOYSTICK_MFI",
+        "SDL_DIRECTINPUT_ENABLED", "SDL_XINPUT_ENABLED", "SDL_JOYSTICK_HIDAPI", "SDL_JOYSTICK_RAWINPUT",
+        "SDL_JOYSTICK_WGI", "SDL_JOYSTICK_IOKIT", "SDL_JOYSTICK_MFI",
     ];
 
     // Keep references to the delegates, because the garbage collector doesn't see those in the native library.
@@ -94,8 +94,8 @@ internal static partial class Sdl
     public static void SetAppName(string name) => _ = SetHint("SDL_APP_NAME", name);
 
     /// <summary>
-    /// Keeps the library from looking for game controllers, because that can take half a minute with some keyboards. Call
-    /// it before the window opens.
+    /// Keeps the library from looking for game controllers, because that can take half a minute with some keyboards.
+    /// Call it before the window opens.
     /// </summary>
     public static void IgnoreControllers()
     {
@@ -148,6 +148,19 @@ internal static partial class Sdl
         }
     }
 
+    /// <summary>
+    /// Sets for how many of the screen's refreshes each picture is shown; 0 never waits for the screen. Returns false
+    /// if the system can't wait for it. Works only on a thread with a current OpenGL context.
+    /// </summary>
+    public static bool TryWaitForScreen(int refreshes) => SetSwapInterval(refreshes) == 0;
+
+    /// <summary>
+    /// Returns how many times per second the screen that shows the window refreshes its picture, rounded down; 0 if it
+    /// is unknown.
+    /// </summary>
+    public static int GetScreenRate(nint window) =>
+        GetDisplayMode(FindScreen(window), out var mode) == 0 ? mode.Rate : 0;
+
     /// <summary>Drops everything that the player has done with the keyboard and the mouse so far.</summary>
     public static void ForgetInput()
     {
@@ -190,6 +203,9 @@ internal static partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_GL_GetProcAddress", StringMarshalling = StringMarshalling.Utf8)]
     private static partial nint GetGraphicsFunction(string name);
 
+    [LibraryImport(Library, EntryPoint = "SDL_GL_SetSwapInterval")]
+    private static partial int SetSwapInterval(int refreshes);
+
     [LibraryImport(Library, EntryPoint = "SDL_FlashWindow")]
     private static partial int FlashWindow(nint window, int operation);
 
@@ -215,6 +231,9 @@ internal static partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_GetDisplayUsableBounds")]
     private static partial int GetDisplayUsableBounds(int display, out Bounds bounds);
 
+    [LibraryImport(Library, EntryPoint = "SDL_GetCurrentDisplayMode")]
+    private static partial int GetDisplayMode(int display, out DisplayMode mode);
+
     [LibraryImport(Library, EntryPoint = "SDL_GetWindowPosition")]
     private static partial void GetWindowPosition(nint window, out int x, out int y);
 
@@ -231,4 +250,6 @@ internal static partial class Sdl
     public static partial void Free(nint memory);
 
     private readonly record struct Bounds(int X, int Y, int Width, int Height);
+
+    private readonly record struct DisplayMode(uint Format, int Width, int Height, int Rate, nint Data);
 }
