@@ -13,8 +13,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// The window that shows a stage. It runs the frame loop about 60 times a second, passes on the player's input and draws
-/// the result. While it is minimised, it draws nothing and lets the screen sleep.
+/// The window that shows a stage. It runs the frame loop about 60 times a second, passes on the player's input and
+/// draws the result. While it is minimised, it draws nothing and lets the screen sleep.
 /// </summary>
 internal sealed class DesktopWindow : Game
 {
@@ -35,6 +35,7 @@ internal sealed class DesktopWindow : Game
     private readonly EarlyFrames _early;
     private readonly Stopwatch _clock = new();
     private readonly ScreenWait _wait;
+    private readonly HeldFrames _held;
 
     /// <summary>Null if a screenshot was asked for, because it must be the same on all machines.</summary>
     private readonly Screens? _screens;
@@ -70,6 +71,7 @@ internal sealed class DesktopWindow : Game
         Succeeded = options.Screenshot == null;
         _screens = options.Screenshot == null ? new Screens() : null;
         _wait = new ScreenWait(this, _clock, isWanted: options.Screenshot == null);
+        _held = new HeldFrames(this);
         var screens = _screens?.Find() ?? [];
         ScaledArea? main = screens.Count > 0 ? screens[0] : null;
         _kept = placeFile != null && main != null ? new KeptWindow(placeFile, screens) : null;
@@ -143,6 +145,7 @@ internal sealed class DesktopWindow : Game
     // Run the game's frames here and not in Update, because Update may be called several times in a row.
     protected override void Draw(GameTime gameTime)
     {
+        _held.IsInFrame = true;
         var now = _clock.Elapsed.TotalSeconds;
         var passed = _wait.Begin(now);
         var size = new System.Numerics.Vector2(
@@ -171,7 +174,11 @@ internal sealed class DesktopWindow : Game
 
         FollowMinimizing();
         _kept?.Follow(Window.Handle, scale, now);
-        _input?.Read(IsActive);
+        if (!_held.AreRunning)
+        {
+            _input?.Read(IsActive);
+        }
+
         if (!isDrawn)
         {
             _loop.Step(passed);
@@ -250,11 +257,16 @@ internal sealed class DesktopWindow : Game
 
     protected override void EndDraw()
     {
-        if (_isUnfinished)
+        if (!_isUnfinished)
         {
-            return;
+            Show();
         }
 
+        _held.IsInFrame = false;
+    }
+
+    private void Show()
+    {
         if (!Stage.IsMinimized)
         {
             _wait.BeforeShowing();
