@@ -1,5 +1,7 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Social;
@@ -10,8 +12,12 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Sounds;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
+using Kesh.Content.Facts;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Meta;
@@ -19,6 +25,8 @@ namespace Kesh.Client.Tests.Meta;
 /// <summary>Tests popups and other notices. The real screen manager opens them from their real files.</summary>
 public class NoticeTests : ScreenFixture
 {
+    private const string NoticeFile = "notices/notification";
+
     private readonly GameAssets _assets;
 
     public NoticeTests()
@@ -35,6 +43,9 @@ public class NoticeTests : ScreenFixture
         Start(Files["LoaderScreenInstaller.xml"]);
         Step(60);
     }
+
+    /// <summary>The visible notices, starting with the oldest.</summary>
+    private List<Node> Notices => [.. Canvas.Children.Where(static node => node.ActiveSelf && node.Get<AlphaGroup>()?.Alpha != 0f && node.Get<Notice>() != null)];
 
     protected override void Bind(Bindings bindings) => bindings.Instance(_assets);
 
@@ -166,7 +177,7 @@ public class NoticeTests : ScreenFixture
         Assert.Equal((1, false), (goesOn, ScreenType.PopupNetworkError.IsOpened()));
         ScreenType.PopupNetworkError.Open();
         Step(30);
-        Assert.Equal(1f, Open(ScreenType.PopupNetworkError).Node.Children[0].Get<Engine.Ui.AlphaGroup>()!.Alpha);
+        Assert.Equal(1f, Open(ScreenType.PopupNetworkError).Node.Children[0].Get<AlphaGroup>()!.Alpha);
     }
 
     [Fact]
@@ -226,7 +237,7 @@ public class NoticeTests : ScreenFixture
         ScreenType.LoadingSplashScreen.Close();
         Assert.False(cover.IsActive);
 
-        Kesh.Engine.Tree.Node? TopInTheMiddle() => Stage.Pointers.Top(Stage.Size / 2f);
+        Node? TopInTheMiddle() => Stage.Pointers.Top(Stage.Size / 2f);
     }
 
     [Theory]
@@ -255,31 +266,79 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void A_disabled_feature_says_so_at_every_touch()
+    public void A_disabled_feature_says_so_above_its_button_at_every_touch()
     {
-        Scene.Get<Kesh.Content.Facts.BattleSettings>().FxDisabled = "notices/notification";
-        var button = Show("""<item size="100 100" at="top 0 -200"><button role="Ok"><component type="DisabledFeature"/></button></item>""")
+        Scene.Get<BattleSettings>().FxDisabled = NoticeFile;
+        var button = Show("""<item size="100 100" at="top 0 -500"><button role="Ok"><component type="DisabledFeature"/></button></item>""")
             .Get<ReferenceView>()!.GetButton(ButtonRole.Ok)!.Button;
-        button.Click();
-        button.Click();
-        var notices = Canvas.Children.Where(node => node.Get<Kesh.Client.Foundation.Pools.FxCacheObserver>() != null).ToList();
-        Assert.Equal([button.Node.WorldPosition, button.Node.WorldPosition], notices.Select(notice => notice.WorldPosition));
-        Step(320);
-        Assert.DoesNotContain(Canvas.Children, node => node.ActiveSelf && notices.Contains(node));
+        for (var touch = 0; touch < 2; touch++)
+        {
+            button.Click();
+            var notice = Assert.Single(Notices).Rect!.WorldBox;
+            Assert.Equal(button.Node.Rect!.WorldBox.Max.Y, notice.Min.Y, 0.1f);
+            Assert.Equal(button.Node.Rect.WorldBox.Center.X, notice.Center.X, 0.1f);
+            Step(200);
+        }
+
+        Step(120);
+        Assert.Empty(Notices);
     }
 
     [Theory]
-    [InlineData("top-left")]
-    [InlineData("top-right")]
-    public void The_notice_of_a_disabled_feature_stays_inside_the_window(string corner)
+    [InlineData("top-left", 1600, 900)]
+    [InlineData("top-right", 1000, 562)]
+    [InlineData("bottom-right", 480, 840)]
+    public void A_notice_is_readable_and_never_leaves_the_window(string corner, int width, int height)
     {
-        Scene.Get<Kesh.Content.Facts.BattleSettings>().FxDisabled = "notices/notification";
-        Show($"""<item size="100 100" at="{corner} 0 -200"><button role="Ok"><component type="DisabledFeature"/></button></item>""")
-            .Get<ReferenceView>()!.GetButton(ButtonRole.Ok)!.Button.Click();
-        var notice = Canvas.Children.Single(node => node.Get<Kesh.Client.Foundation.Pools.FxCacheObserver>() != null).Rect!.WorldBox;
-        var window = Canvas.Rect!.WorldBox;
-        Assert.True(notice.Min.X >= window.Min.X && notice.Max.X <= window.Max.X, $"{notice} in {window}");
+        Stage.Size = new Vector2(width, height);
+        Step();
+        Tell("Adventures unlock with 12 cards. Chests in higher leagues have new ones.", Show($"""<item size="100 100" at="{corner}"/>""").Rect);
+        var (window, notice, plate) = (Canvas.Rect!.WorldBox, Notices[0].Rect!, Notices[0].GetInChildren<Label>()!.Node.Parent!);
+        Assert.InRange(notice.WorldBox.Size.X / window.Size.X * width, 350f, 600f);
+        for (var frame = 0; frame < 290; frame += 10)
+        {
+            var box = plate.Rect!.WorldBox;
+            Assert.True(window.Contains(box.Min) && window.Contains(box.Max), $"{box} in {window}");
+            Step(10);
+        }
     }
+
+    /// <summary>For example, the player goes to another tab or closes the window.</summary>
+    [Fact]
+    public void A_notice_disappears_with_the_element_that_it_explains()
+    {
+        var element = Show("""<item size="100 100"/>""").Rect!;
+        Tell("Not yet", element);
+        Step(10);
+        Assert.Single(Notices);
+        element.Node.ActiveSelf = false;
+        Step();
+        Assert.Empty(Notices);
+    }
+
+    [Fact]
+    public void Two_notices_never_cover_each_other()
+    {
+        Tell("The goose has left");
+        Step(30);
+        Tell("Your card was late");
+        for (var frame = 0; frame < 250; frame += 10)
+        {
+            var boxes = Notices.ConvertAll(static notice => notice.GetInChildren<Label>()!.Node.Parent!.Rect!.WorldBox);
+            Assert.Equal(2, boxes.Count);
+            Assert.True(boxes[0].Min.Y >= boxes[1].Max.Y, $"{boxes[0]} and {boxes[1]}");
+            Step(10);
+        }
+
+        // Notices above buttons replace each other.
+        Tell("Too few cards", Show("""<item size="100 100" at="bottom 0 200"/>""").Rect);
+        Tell("Too few keys", Show("""<item size="100 100" at="bottom 0 240"/>""").Rect);
+        Assert.Equal("Too few keys", Notices[^1].Get<ReferenceView>()!.GetText(TextRole.Title)!.Value);
+        Assert.DoesNotContain(Notices, static notice => notice.Get<ReferenceView>()!.GetText(TextRole.Title)!.Value == "Too few cards");
+    }
+
+    private void Tell(string text, UiRect? owner = null) => Notice.Show(
+        Scene.Get<UiSharedPool>(), ResourceManagerExt.LoadResource<Template>(NoticeFile)!, Canvas, text, owner);
 
     private static Window Open(ScreenType type) => UIController.GetScreenInfo(type)!.Views[0];
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -14,27 +15,42 @@ namespace Kesh.Client.Ui.Feedback;
 /// <summary>A short text above all windows that rises and fades. It stays long enough to be read.</summary>
 public sealed class Notice : Component, IUpdated
 {
+    /// <summary>Size in wide windows, in which other texts are larger, too.</summary>
+    private const float WideScale = 1.4f;
+
+    /// <summary>Speed at which notices rise, in units per second.</summary>
+    private const float Rise = 14f;
+
+    /// <summary>
+    /// Distance to the window's edges and to other notices, in units. Notices are a little too large for a moment when
+    /// they appear.
+    /// </summary>
+    private const float Margin = 20f;
+
     private string? _text;
     private Node? _owner;
     private IDisposable? _opening;
 
     /// <param name="text">An earlier notice with the same text disappears.</param>
     /// <param name="owner">
-    /// The UI element in whose middle the notice appears. The notice ends early if the element disappears or another
-    /// window opens. Without an element, the notice appears in the middle of the window.
+    /// The UI element above which the notice appears. The notice ends early if the element disappears, another window
+    /// opens, or another element gets a notice. Without an element, the notice appears in the middle of the window.
     /// </param>
     public static void Show(UiSharedPool pool, Template template, Node canvas, string? text, UiRect? owner = null)
     {
-        var earlier = canvas.Children.Where(static child => child.IsActive).Select(static child => child.Get<Notice>()).OfType<Notice>().ToList();
-        earlier.FindAll(notice => notice._text == text).ForEach(static notice => notice.Node.SetVisible(false));
-        earlier.RemoveAll(notice => notice._text == text);
+        var earlier = canvas.Children.Where(static child => child.IsActive && child.Get<AlphaGroup>()?.Alpha != 0f)
+            .Select(static child => child.Get<Notice>()).OfType<Notice>().ToList();
+        var replaced = earlier.FindAll(notice => notice._text == text || (notice._owner != null && owner != null));
+        replaced.ForEach(static notice => notice.Node.SetVisible(false));
+        earlier.RemoveAll(replaced.Contains);
         var node = pool.GetEffect(template, canvas, overrideSorting: true);
         node.SetVisible(true);
         node.Get<ReferenceView>()?.SetText(TextRole.Title, text);
-        if (owner != null)
+        node.LocalScale = new Vector2(WindowShape.IsWide(canvas.Stage!.Size) ? WideScale : 1f);
+        node.Rect?.RebuildLayout();
+        if (owner is { WorldBox: var box })
         {
-            node.WorldPosition = owner.WorldBox.Center;
-            KeepInside(node, canvas);
+            node.WorldPosition = box.Center with { Y = box.Max.Y };
         }
 
         foreach (var other in earlier.OrderByDescending(static notice => notice.Node.WorldPosition.Y))
@@ -42,6 +58,7 @@ public sealed class Notice : Component, IUpdated
             KeepBelow(node, other.Node);
         }
 
+        KeepInside(node, canvas);
         node.GetOrAdd<Notice>().Begin(text, owner?.Node);
     }
 
@@ -50,7 +67,11 @@ public sealed class Notice : Component, IUpdated
         if (_owner is { IsActive: false })
         {
             Node.ActiveSelf = false;
+            return;
         }
+
+        Node.LocalPosition += new Vector2(0f, Rise * Node.LocalScale.Y * Stage.Loop.Clock.Delta);
+        KeepInside(Node, Node.Parent!);
     }
 
     protected override void OnDisable()
@@ -65,18 +86,13 @@ public sealed class Notice : Component, IUpdated
         _opening = owner == null ? null : Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, _ => Node.ActiveSelf = false);
     }
 
-    /// <summary>Moves the notice sideways if it reaches beyond the window's left or right edge.</summary>
+    /// <summary>Moves the notice if it would leave the window.</summary>
     private static void KeepInside(Node notice, Node canvas)
     {
-        if (notice.Rect?.WorldBox is not { } box || canvas.Rect?.WorldBox is not { } room)
+        if (notice.Rect?.WorldBox is { } box && canvas.Rect?.WorldBox is { } room)
         {
-            return;
-        }
-
-        var (left, right) = (room.Min.X - box.Min.X, room.Max.X - box.Max.X);
-        if (left < right)
-        {
-            notice.WorldPosition += new Vector2(Math.Clamp(0f, left, right), 0f);
+            var margin = new Vector2(Margin * notice.WorldScale.Y);
+            notice.WorldPosition += Vector2.Clamp(Vector2.Zero, room.Min + margin - box.Min, room.Max - margin - box.Max);
         }
     }
 
@@ -86,7 +102,7 @@ public sealed class Notice : Component, IUpdated
         if (notice.Rect?.WorldBox is { } box && other.Rect?.WorldBox is { } taken
             && box.Min.X < taken.Max.X && taken.Min.X < box.Max.X && box.Min.Y < taken.Max.Y && taken.Min.Y < box.Max.Y)
         {
-            notice.WorldPosition -= new Vector2(0f, box.Max.Y - taken.Min.Y);
+            notice.WorldPosition -= new Vector2(0f, box.Max.Y - taken.Min.Y + (Margin * notice.WorldScale.Y));
         }
     }
 }

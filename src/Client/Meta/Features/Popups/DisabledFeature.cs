@@ -12,7 +12,7 @@ namespace Kesh.Client.Meta.Features.Popups;
 /// <summary>Shows a notice when the player clicks the button of a feature that isn't available yet.</summary>
 public sealed class DisabledFeature(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, Slot<Storage> storage) : Component
 {
-    /// <summary>The element over which the notice appears; null for the button itself.</summary>
+    /// <summary>The element above which the notice appears; null for the button itself.</summary>
     [Authored]
     public UiRect? MountPoint { get; set; }
 

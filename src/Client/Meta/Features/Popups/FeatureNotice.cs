@@ -12,7 +12,7 @@ namespace Kesh.Client.Meta.Features.Popups;
 /// <summary>Shows a short text that rises from something that the player can't use, and fades out.</summary>
 public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, Slot<Storage> storage)
 {
-    /// <param name="at">The UI element in whose middle the notice appears.</param>
+    /// <param name="at">The UI element above which the notice appears.</param>
     /// <param name="text">Text of the notice. If it is null, the notice says that the feature will come later.</param>
     public void Show(UiRect at, string? text = null)
     {

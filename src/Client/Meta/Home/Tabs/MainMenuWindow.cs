@@ -24,7 +24,9 @@ public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, Ser
     private CancellationTokenSource _clickBlocker = new();
     private MainMenuTabs _currentTab = MainMenuTabs.Home;
 
-    /// <summary>Where to show the notice that a tab isn't available yet.</summary>
+    /// <summary>
+    /// Element that shows how high the notice appears that a tab isn't available yet. It moves to the clicked tab.
+    /// </summary>
     [Authored]
     public UiRect? MountPoint { get; set; }
 
@@ -137,8 +139,9 @@ public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, Ser
 
     private void OnClickMenuButton(ButtonRole role)
     {
-        if (GetMenuButton(role).IsDisabled)
+        if (GetMenuButton(role) is { IsDisabled: true } button)
         {
+            MountPoint?.Node.WorldPosition = MountPoint.Node.WorldPosition with { X = button.Node.WorldPosition.X };
             notice.Show(MountPoint ?? Rect);
             return;
         }
