@@ -121,17 +121,25 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     [Fact]
-    public void The_amount_of_a_taken_reward_disappears_with_the_window_that_shows_it()
+    public void The_amount_of_a_taken_reward_disappears_soon_or_with_the_window_that_shows_it()
     {
         StartAtHome();
         ScreenType.Settings.Open();
         var window = WaitFor(ScreenType.Settings);
-        Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MoneyEffect>().Show(window, Stage.Size / 2f, MoneyId.Gold, 1500);
-        Step();
-        Assert.True(IsShown());
+        ShowAmount();
+        StepSeconds(1.8f);
+        Assert.False(IsShown());
+        ShowAmount();
         ScreenType.Settings.Close();
         Step();
         Assert.False(IsShown());
+
+        void ShowAmount()
+        {
+            Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MoneyEffect>().Show(window, Stage.Size / 2f, MoneyId.Gold, 1500);
+            Step();
+            Assert.True(IsShown());
+        }
 
         bool IsShown()
         {
