@@ -37,6 +37,20 @@ public sealed class CardFilmTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void After_an_upgrade_the_numbers_in_the_film_are_those_of_the_new_level()
+    {
+        StartAtHome();
+        ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = User.AvailCards.First(User.CanUpgrade), FullMode = true });
+        var player = WaitFor(ScreenType.CardPopup).GetVideoPlayer(VideoPlayerRole.AbilityVideo)!;
+        Until(() => FindFactor() == 1f, "the film");
+        Press(ScreenType.CardPopup, ButtonRole.Upgrade);
+        Until(() => FindFactor() is > 1.05f and < 1.15f, "the film of the new level");
+        Assert.Empty(Errors);
+
+        float? FindFactor() => player.Node.GetInChildren<DamageNumbers>()?.Factor;
+    }
+
     private void Open(int cardId) =>
         ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = new CardInfo(User.Storage.Cards[cardId]) });
 }

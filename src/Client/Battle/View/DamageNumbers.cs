@@ -67,6 +67,9 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// </summary>
     public float Confusion { get; set; }
 
+    /// <summary>Factor by which the shown values differ from those of the fight.</summary>
+    public float Factor { get; set; } = 1f;
+
     private float LeastShare => LeastShareInCrowd * Confusion;
 
     /// <summary>Creates all texts, and the digits for the window's current size, before the first hit.</summary>
@@ -99,6 +102,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// </param>
     public void Show(object owner, UnitView? view, Vector2 at, int value, NumberLook look, float weight, float share = 1f)
     {
+        value = (int)MathF.Round(value * Factor);
         var shown = 0;
         for (var i = 0; i < Most; i++)
         {

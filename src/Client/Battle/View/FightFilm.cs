@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Records;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Engine.Tree;
@@ -100,6 +101,7 @@ public sealed class FightFilm(
         }
 
         _view = new Node("Fight", Node).Add(new FightView { Services = services, Settings = settings });
+        _view.Node.GetInChildren<DamageNumbers>()!.Factor = GetNumberFactor(fightContent);
         _fight = new FightSim(_input, _view);
         yield return _view.Node;
 
@@ -112,6 +114,20 @@ public sealed class FightFilm(
 
         _fight.RunTo(_seconds);
         _view.IsUnseen = false;
+    }
+
+    /// <summary>
+    /// Returns how much stronger the player's card is than at its first level. All cards fight at the levels that the
+    /// film gives them, because otherwise some abilities would come too late.
+    /// </summary>
+    private float GetNumberFactor(FightContent fightContent)
+    {
+        if (Node.GetInParents<FilmedCard>()?.Card is not { LevelIndex: var level } card || !fightContent.Cards.TryGetValue(card.CardId, out var known))
+        {
+            return 1f;
+        }
+
+        return known.DamageAt(0) > 0 ? (float)known.DamageAt(level) / known.DamageAt(0) : (float)known.HpAt(level) / known.HpAt(0);
     }
 
     /// <summary>Starts the fight again, with the same views.</summary>

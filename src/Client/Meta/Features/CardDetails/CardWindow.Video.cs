@@ -1,4 +1,5 @@
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Core.Events;
 using Kesh.Engine.Video;
@@ -48,6 +49,7 @@ public sealed partial class CardWindow
         }
 
         VideoPlayer.Clip = clip;
+        VideoPlayer.Node.GetOrAdd<FilmedCard>().Card = _cardData;
         UpdateVideoExpanded();
     }
 
