@@ -12,6 +12,7 @@ using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -124,7 +125,13 @@ public sealed class FightRewardTests : GameFixture
         player.Summons.Value = 0;
         var card = User.AvailCards[0];
         (card.Count, User.Gold.Value) = (1000, 100000);
-        Assert.Equal(User.Storage.GetPhrase("Advice_upgrade"), Hear());
+        Assert.Equal(User.Storage.GetPhrase("Advice_upgrade").F(1), Hear());
+        foreach (var other in User.AvailCards)
+        {
+            other.Count = 1000;
+        }
+
+        Assert.Equal(User.Storage.GetPhrase("Advice_upgrade").F(User.AvailCards.Count), Hear());
         User.Gold.Value = 0;
         SetOpponentsLevel(5);
         Assert.Equal(User.Storage.GetPhrase("Advice_levels"), Hear());

@@ -23,9 +23,13 @@ internal static class DefeatAdvice
             return storage.GetPhrase("Advice_hand").F(player.Summons.Value);
         }
 
+        if (user.AvailCards.Count(user.CanUpgrade) is > 0 and var upgrades)
+        {
+            return storage.GetPhrase("Advice_upgrade").F(upgrades);
+        }
+
         return storage.GetPhrase(
-            user.AvailCards.Any(user.CanUpgrade) ? "Advice_upgrade"
-            : teams.GetOpponents().OfType<Player>().Select(GetLevel).DefaultIfEmpty().Average() >= GetLevel(teams.Self) + 1.0 ? "Advice_levels"
+            teams.GetOpponents().OfType<Player>().Select(GetLevel).DefaultIfEmpty().Average() >= GetLevel(teams.Self) + 1.0 ? "Advice_levels"
             : "Advice_places");
     }
 
