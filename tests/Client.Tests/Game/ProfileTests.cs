@@ -1,10 +1,12 @@
 using System.Numerics;
+using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Time;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
+using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -102,6 +104,41 @@ public sealed class ProfileTests : GameFixture
             {
                 Press(ScreenType.EditProfile, ButtonRole.ChangeName);
             }
+        }
+    }
+
+    [Fact]
+    public void A_click_on_the_name_begins_the_typing_and_a_refused_name_says_why()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.Open);
+        Press(ScreenType.UserProfile, ButtonRole.ChangeName);
+        var input = WaitFor(ScreenType.EditProfile).GetTextInput(TextInputRole.Username)!.InputField;
+        StepSeconds(0.6f);
+        var click = new ScriptedHand(Stage).Click(input.Node);
+        Until(() => click.IsCompleted, "a click on the name");
+        Assert.True(input.IsFocused);
+
+        input.Typed('李');
+        Expect("Edit_name_sign");
+        input.Typed('!');
+        Strike(Key.Enter);
+        Expect("Edit_name_empty");
+        Press(ScreenType.EditProfile, ButtonRole.ChangeName);
+        foreach (var sign in new string('D', 21))
+        {
+            input.Typed(sign);
+        }
+
+        Expect("Edit_name_long");
+        Assert.Equal(new string('D', 20), input.Text);
+
+        void Expect(string phrase)
+        {
+            var notices = new List<Notice>();
+            Stage.Root.GetAllInChildren(notices);
+            notices.RemoveAll(static notice => notice.Node.Get<AlphaGroup>()?.Alpha == 0f);
+            Assert.Equal(User.Storage.GetPhrase(phrase), Assert.Single(notices).Node.Get<ReferenceView>()!.GetText(TextRole.Title)!.Value);
         }
     }
 

@@ -191,7 +191,7 @@ public sealed class SquadGestures(
         {
             _fixed = null;
             _press.Forget();
-            ScreenType.Hint.Open(storage.GetPhrase(isPartners ? "Squad_partners" : "Squad_fixed"), unique: true);
+            Explain(isPartners ? "Squad_partners" : "Squad_fixed");
         }
 
         if (IsDraggingUnit)
@@ -327,7 +327,7 @@ public sealed class SquadGestures(
         }
 
         _press.End();
-        var world = GetTouchedPoint(position);
+        var world = _touch = GetTouchedPoint(position);
         var cell = GetCoords(world);
         cell = slotManager.FindUnit(cell, except: unit) == null ? cell : default;
         ShowAsUnit(unit, slotManager.IsInsideSquadArea(cell));
@@ -351,8 +351,24 @@ public sealed class SquadGestures(
         else
         {
             ReturnCard(unit);
+            ExplainReturn(ground.GetCoords(_touch));
         }
     }
+
+    /// <summary>Tells the player why a card can't be placed on a cell.</summary>
+    private void ExplainReturn(Coords cell)
+    {
+        if (cell.HasValue && !slotManager.IsInsideSquadArea(cell))
+        {
+            Explain("Squad_opponents");
+        }
+        else if (cell.HasValue && (slotManager.IsBusyByMob(cell) || slotManager.FindUnit(cell) != null))
+        {
+            Explain("Squad_taken");
+        }
+    }
+
+    private void Explain(string phrase) => ScreenType.Hint.Open(storage.GetPhrase(phrase), unique: true);
 
     private void HoldOver(SquadUnit unit, Coords cell)
     {

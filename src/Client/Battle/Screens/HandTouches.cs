@@ -134,6 +134,7 @@ public sealed class HandTouches(
         var cell = slots.FindCell(card, shopCard.Coords);
         if (!cell.HasValue)
         {
+            ScreenType.Hint.Open(storage.GetPhrase("Squad_full"), unique: true);
             return;
         }
 

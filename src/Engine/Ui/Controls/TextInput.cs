@@ -25,6 +25,11 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     /// <summary>Raised when the player presses Enter, before <see cref="Ended"/>.</summary>
     public event Action<string>? Submitted;
 
+    /// <summary>
+    /// Raised when the player types or pastes characters that the input doesn't take, or for which it has no room.
+    /// </summary>
+    public event Action? Refused;
+
     /// <summary>Raised when the input loses the focus.</summary>
     public event Action<string>? Ended;
 
@@ -190,18 +195,15 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
                 }
 
                 break;
-            case Key.V when keyboard.IsCommandHeld && string.Concat(Stage.Clipboard.Text.Where(CanType)) is { Length: > 0 } pasted:
-                Replace(pasted, _mark);
+            case Key.V when keyboard.IsCommandHeld:
+                Insert(Stage.Clipboard.Text);
                 break;
         }
     }
 
     public void Typed(char character)
     {
-        if (CanType(character))
-        {
-            Replace(character.ToString(), _mark);
-        }
+        Insert(character.ToString());
     }
 
     public void FocusLost()
@@ -278,8 +280,6 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         return text[..(room > 0 && char.IsHighSurrogate(text[room - 1]) ? room - 1 : Math.Max(room, 0))];
     }
 
-    private bool CanType(char character) => !char.IsControl(character) && Takes(character);
-
     private void Add(DrawList list, in DrawScope scope, Vector2 foot, float width, float height, Rgba color)
     {
         var min = _label!.Node.Rect!.LocalBox.Min + foot;
@@ -295,6 +295,23 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         }
 
         return placed.IndexAt(Canvas.ToLocal(_label.Node, screen) - _label.Node.Rect!.LocalBox.Min);
+    }
+
+    /// <summary>Replaces the selection with the part of the text that the input takes.</summary>
+    private void Insert(string text)
+    {
+        text = string.Concat(text.Where(static character => !char.IsControl(character)));
+        var taken = string.Concat(text.Where(Takes));
+        var room = MaxLength - Text.Length + Math.Abs(_caret - _mark);
+        if (taken.Length > 0)
+        {
+            Replace(taken, _mark);
+        }
+
+        if (IsEditable && (taken.Length < text.Length || taken.Length > room))
+        {
+            Refused?.Invoke();
+        }
     }
 
     private void Replace(string typed, int mark)

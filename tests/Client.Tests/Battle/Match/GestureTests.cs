@@ -85,6 +85,20 @@ public sealed class GestureTests : PreparationFixture
         Assert.Equal(Ground.GetDepthScale(At(3, 0).Y), Squad[1].View!.Node.LocalScale.X, 3);
     }
 
+    [Theory]
+    [InlineData(1, 1, "Squad_taken")]
+    [InlineData(5, 3, "Squad_opponents")]
+    [InlineData(-9, 3, null)]
+    public void A_card_that_cant_be_placed_where_it_is_dropped_says_why(int row, int col, string? reason)
+    {
+        Place(1, 1);
+        object? hint = null;
+        using var opened = Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreenUnique, query => hint = query.Context);
+        DragCard(row < 0 ? new Vector2(At(0, col).X, row) : At(row, col));
+        Assert.Single(Squad);
+        Assert.Equal(reason == null ? null : Match.Storage.GetPhrase(reason), hint);
+    }
+
     [Fact]
     public void A_unit_that_is_held_when_the_fight_begins_returns_to_its_cell()
     {

@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
@@ -6,6 +7,8 @@ using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Core.Time;
+using Kesh.Engine.Input;
+using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 using R3;
 
@@ -13,7 +16,7 @@ namespace Kesh.Client.Meta.Features.Profile;
 
 /// <summary>Lets players change their name, avatar and frame.</summary>
 [UiScreen(ScreenType.EditProfile)]
-public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) : Window
+public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime, FeatureNotice notice) : Window
 {
     /// <summary>
     /// The name that the code last wrote into the input. If the input contains another text, the player has typed it.
@@ -40,6 +43,9 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         WhileOpened.Add(userInfo.AvatarFrame.Subscribe(_ => UpdateView()));
         WhileOpened.Add(userInfo.Nick.Subscribe(_ => UpdateView()));
         WhileOpened.Add(Observable.FromEvent<string>(h => Username.Ended += h, h => Username.Ended -= h).Subscribe(OnTypingEnded));
+        WhileOpened.Add(Observable.FromEvent(h => Username.Refused += h, h => Username.Refused -= h).Subscribe(_ => OnRefused()));
+        var touches = Username.Node.GetOrAdd<PointerEvents>();
+        WhileOpened.Add(Observable.FromEvent<PointerEvent>(h => touches.Click += h, h => touches.Click -= h).Subscribe(_ => OnNameClick()));
         SetEditMode(false);
         EverySecond(UpdateTimersAndCheckExpired);
     }
@@ -68,6 +74,19 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         }
     }
 
+    /// <summary>Starts the typing. While the player is typing, a click only moves the caret.</summary>
+    private void OnNameClick()
+    {
+        if (!Username.IsEditable)
+        {
+            SetEditMode(true);
+        }
+    }
+
+    private void OnRefused() => Explain(Username.Text.Length < Username.MaxLength ? "Edit_name_sign" : "Edit_name_long");
+
+    private void Explain(string phrase) => notice.Show(Username.Node.Rect!, Storage.GetPhrase(phrase));
+
     private void OnTypingEnded(string name)
     {
         SetEditMode(false);
@@ -76,6 +95,7 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         if (PlayerName.Fit(name) == null)
         {
             Username.Text = _takenText;
+            Explain("Edit_name_empty");
         }
 
         // Don't wait until the window closes, because the player may close the game before.
