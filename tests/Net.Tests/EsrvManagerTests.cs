@@ -116,6 +116,25 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.Equal("NO", Assert.Throws<InvalidOperationException>(() => _client.Ask(new TestCommand("a"))).Message);
     }
 
+    /// <summary>The player closes the game right after several changes, of which at most one has been sent.</summary>
+    [Theory]
+    [InlineData("a;1", "b;2", "c;3")]
+    [InlineData("a;1")]
+    public void When_the_game_ends_it_sends_its_last_commands_but_does_not_wait_long_for_a_silent_server(params string[] sent)
+    {
+        _client.Connect(_server.Session);
+        _server.Script = request => sent.Length == 1 ? null : ScriptedServer.Reply(request);
+        foreach (var name in (string[])["a", "b", "c"])
+        {
+            new TestCommand(name).Send();
+        }
+
+        // The time is over when the silent server has received the first command.
+        _client.Manager.SendRest(TimeSpan.FromSeconds(1), new TestClock(() => sent.Length == 1 && _server.Names().Length == 2 ? 1 : 0));
+        Assert.Equal(["auth;0", .. sent], _server.Names("sq"));
+        Assert.False(_client.Manager.IsConnected);
+    }
+
     /// <summary>
     /// Two handlers throw an exception. The other handlers must still get their messages, and the player must be able
     /// to continue.
@@ -530,5 +549,12 @@ public sealed class EsrvManagerTests : IDisposable
             Thread.Sleep(5);
             _client.Loop.Step(0.02);
         }
+    }
+
+    private sealed class TestClock(Func<long> getSeconds) : TimeProvider
+    {
+        public override long TimestampFrequency => 1;
+
+        public override long GetTimestamp() => getSeconds();
     }
 }

@@ -36,7 +36,8 @@ public sealed record GameOptions
     public string Version { get; init; } = BuildConfig.Version;
 
     /// <summary>
-    /// Minimum time-out of web requests. Test runs set a high value, because a busy machine may answer late.
+    /// Minimum time-out of web requests, and of the last commands when the game ends. Test runs set a high value,
+    /// because a busy machine may answer late.
     /// </summary>
     public TimeSpan LeastPatience { get; init; }
 

@@ -6,6 +6,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -72,6 +73,24 @@ public sealed class SettingsTests : GameFixture
         StartAtHome();
         Assert.Equal(
             (false, false, false), (User.IsMusicOn.Value, User.IsSoundOn.Value, Get<UserNotificationManager>().IsNotificationsEnabled));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>
+    /// The game sends one command at a time, so the later changes are still queued when it is closed.
+    /// </summary>
+    [Fact]
+    public void Changes_made_right_before_the_game_is_closed_reach_the_server()
+    {
+        StartAtHome();
+        foreach (var name in (string[])["Anna", "Boris", "Vera"])
+        {
+            new SetUserSettingsCommand(isMusicOn: false, isSoundOn: true, name, "en").Send();
+        }
+
+        EndGame();
+        StartAtHome();
+        Assert.Equal(("Vera", false), (User.Nick.Value, User.IsMusicOn.Value));
         Assert.Empty(Errors);
     }
 

@@ -17,6 +17,11 @@ namespace Kesh.Client.App.Login;
 /// </summary>
 public sealed class EsrvController : IDisposable
 {
+    /// <summary>
+    /// How long the process may continue after the window has closed, to send the player's last changes.
+    /// </summary>
+    private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(1);
+
     private readonly CompositeDisposable _disposable = [];
     private readonly EsrvManager _esrvManager;
     private readonly UserInfo _userInfo;
@@ -47,7 +52,8 @@ public sealed class EsrvController : IDisposable
     public void Dispose()
     {
         _disposable.Dispose();
-        OnReload();
+        _run++;
+        _esrvManager.SendRest(_options.LeastPatience > LongestEnd ? _options.LeastPatience : LongestEnd, TimeProvider.System);
     }
 
     /// <summary>
