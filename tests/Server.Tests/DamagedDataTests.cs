@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text;
 using Kesh.Core.Amf3;
 using Kesh.Runtime;
@@ -259,6 +260,61 @@ public sealed class DamagedDataTests : IDisposable
         File.Copy(file, moved);
         using var read = new Database(moved);
         Assert.Equal(2, read.Get<long>("SELECT count(*) FROM players"));
+    }
+
+    /// <summary>
+    /// In some network folders, processes can't share memory, but the database's log needs that. Pipes in the place of
+    /// the shared files have the same effect. Sound data must not count as damaged because of it.
+    /// </summary>
+    /// <param name="isKilled">Whether the latest command is still in the log that the previous server has left.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Players_keep_everything_in_a_folder_without_shared_memory(bool isKilled)
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows has no such pipes");
+        Play("anna");
+        byte[] data, log;
+        using (var accounts = Start())
+        {
+            var anna = accounts.Find(1000)!;
+            anna.State["count"] = 2;
+            accounts.Save(anna);
+            (data, log) = (Read(DataFile), Read(DataFile + "-wal"));
+        }
+
+        if (isKilled)
+        {
+            File.WriteAllBytes(DataFile, data);
+            File.WriteAllBytes(DataFile + "-wal", log);
+        }
+
+        foreach (var ending in (string[])["-shm", ".copy-shm"])
+        {
+            using var making = Process.Start("mkfifo", DataFile + ending);
+            making.WaitForExit();
+        }
+
+        Play("anna");
+        Play("anna");
+        using var again = Start();
+        Assert.Equal(4, again.Find(1000)!.State.GetInt("count"));
+        Assert.Equal(CopyResult.Made, new DataCopy(DataFile).Make(FirstDay));
+        Assert.Empty(Directory.GetFiles(_folder, "*.damaged-*"));
+    }
+
+    /// <summary>If it stayed open, nobody could delete or replace it on Windows.</summary>
+    [Fact]
+    public void A_file_that_cannot_be_read_is_closed()
+    {
+        File.WriteAllText(DataFile, "unreadable");
+        Assert.Throws<SqliteException>(() => new Database(DataFile));
+        if (Directory.Exists("/proc/self/fd"))
+        {
+            Assert.DoesNotContain(DataFile, Directory.GetFiles("/proc/self/fd").Select(static file => new FileInfo(file).LinkTarget));
+        }
+
+        File.Delete(DataFile);
     }
 
     /// <summary>If the disk is too full to start the server, the error must say so.</summary>

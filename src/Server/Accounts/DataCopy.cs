@@ -34,7 +34,7 @@ internal sealed class DataCopy(string dataFile)
 
         try
         {
-            using var copy = new Database(_file);
+            using var copy = new Database(_file, isOnlyRead: true);
             copy.Run("ATTACH ?1 AS data", dataFile);
             return copy.Get<long>("SELECT count(*) FROM players WHERE uid IN (SELECT uid FROM data.deleted)") > 0;
         }
@@ -108,7 +108,7 @@ internal sealed class DataCopy(string dataFile)
         }
 
         using var copy = new Database(file);
-        using (var data = new Database(dataFile))
+        using (var data = new Database(dataFile, isOnlyRead: true))
         {
             data.CopyTo(copy);
         }

@@ -17,9 +17,14 @@ public static class DataFile
     private const string Rebuilt = ".rebuilt";
 
     private const int WrongFormat = 1;
-    private const int Unreadable = 10;
     private const int Corrupt = 11;
+    private const int Contradiction = 19;
+    private const int WrongType = 20;
     private const int NotADatabase = 26;
+    private const int Unreadable = 266;
+    private const int CutOff = 522;
+    private const int WrongSum = 8202;
+    private const int DamagedDisk = 8458;
 
     /// <summary>
     /// Moves folders away that have the names of the server's data files, because the server couldn't write those files
@@ -88,27 +93,18 @@ public static class DataFile
     {
         try
         {
-            using (var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString()))
+            using (var database = new Database(file, isOnlyRead: true))
             {
-                database.Open();
-
                 // Don't use the quick check, because it doesn't notice wrong entries in an index. With such an index,
                 // the server wouldn't find existing players and would give them new accounts.
-                if (Ask("PRAGMA integrity_check(1)") is not "ok")
+                if (database.Get<string>("PRAGMA integrity_check(1)") != "ok")
                 {
                     return "it fails the check";
                 }
 
-                if (Ask("PRAGMA user_version") is not (>= 0L and <= (long)DataSteps.Most))
+                if (database.Get<long>("PRAGMA user_version") is not (>= 0 and <= DataSteps.Most))
                 {
                     return "no game can have written its version";
-                }
-
-                object? Ask(string question)
-                {
-                    using var command = database.CreateCommand();
-                    command.CommandText = question;
-                    return command.ExecuteScalar();
                 }
             }
 
@@ -122,8 +118,13 @@ public static class DataFile
         }
     }
 
-    /// <summary>Whether the database reports a damaged file, and not, for example, a full disk.</summary>
-    internal static bool MeansDamage(SqliteException error) => error.SqliteErrorCode is NotADatabase or Corrupt or WrongFormat or Unreadable;
+    /// <summary>
+    /// Whether the database reports damaged data, and not a problem that may pass. For example, the disk may be full,
+    /// or another program may have locked the file.
+    /// </summary>
+    internal static bool MeansDamage(SqliteException error) =>
+        (error.SqliteExtendedErrorCode & 0xFF) is WrongFormat or Corrupt or Contradiction or WrongType or NotADatabase
+        || error.SqliteExtendedErrorCode is Unreadable or CutOff or WrongSum or DamagedDisk;
 
     internal static bool HasContent(string file) => new FileInfo(file) is { Exists: true, Length: > 0 };
 

@@ -8,20 +8,38 @@ namespace Kesh.Server.Accounts;
 /// </summary>
 internal sealed class Database : IDisposable
 {
+    private const int NoSharedFile = 4618;
+    private const int NoRoomToShare = 4874;
+    private const int NoSharedLock = 5130;
+    private const int NoSharedMemory = 5386;
+
+    /// <summary>
+    /// How long a connection waits while another one locks the file, in milliseconds. Without a log, they lock each
+    /// other out for a moment.
+    /// </summary>
+    private const int Patience = 10_000;
+
     private readonly SqliteConnection _connection;
     private readonly Dictionary<string, SqliteCommand> _statements = [];
 
     /// <param name="file">Path of the file; null to keep the data in memory.</param>
-    public Database(string? file)
+    /// <param name="isOnlyRead">
+    /// Whether nothing will be written. If so, the file keeps its time, and a server can use it meanwhile.
+    /// </param>
+    public Database(string? file, bool isOnlyRead = false)
     {
-        var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
-        _connection = new SqliteConnection(source.ToString());
-        _connection.Open();
-        Run("PRAGMA journal_mode = WAL");
-        Run("PRAGMA synchronous = NORMAL");
-
-        // Deleted data must not stay readable in the file.
-        Run("PRAGMA secure_delete = ON");
+        try
+        {
+            _connection = isOnlyRead ? Open(file) : Open(file, "journal_mode = WAL", "synchronous = NORMAL");
+        }
+        catch (SqliteException error) when (error.SqliteExtendedErrorCode is NoSharedFile or NoRoomToShare or NoSharedLock or NoSharedMemory)
+        {
+            // In some network folders, processes can't share memory, which the log needs. Do without the log there. The
+            // file may still have one, and only a connection that excludes all others can read it.
+            _connection = isOnlyRead
+                ? Open(file, "locking_mode = EXCLUSIVE")
+                : Open(file, "locking_mode = EXCLUSIVE", "journal_mode = DELETE", "locking_mode = NORMAL");
+        }
     }
 
     /// <summary>Runs a statement in which the values replace ?1, ?2 and so on.</summary>
@@ -110,6 +128,41 @@ internal sealed class Database : IDisposable
         }
 
         _connection.Dispose();
+    }
+
+    /// <summary>Opens a file and reads from it. If the file can't be used, it is closed again.</summary>
+    private static SqliteConnection Open(string? file, params ReadOnlySpan<string> settings)
+    {
+        var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
+        var connection = new SqliteConnection(source.ToString());
+        try
+        {
+            connection.Open();
+            Run($"PRAGMA busy_timeout = {Patience}");
+
+            // Deleted data must not stay readable in the file.
+            Run("PRAGMA secure_delete = ON");
+            foreach (var setting in settings)
+            {
+                Run($"PRAGMA {setting}");
+            }
+
+            Run("SELECT count(*) FROM sqlite_master");
+            return connection;
+        }
+        catch
+        {
+            // On Windows, an open file can't be deleted or replaced.
+            connection.Dispose();
+            throw;
+        }
+
+        void Run(string statement)
+        {
+            using var command = connection.CreateCommand();
+            command.CommandText = statement;
+            command.ExecuteScalar();
+        }
     }
 
     private SqliteCommand Prepare(string text, ReadOnlySpan<object?> values)
