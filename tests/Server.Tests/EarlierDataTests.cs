@@ -11,13 +11,19 @@ public sealed class EarlierDataTests : IDisposable
 {
     private const string Name = "server.db";
 
+    private static readonly string[] Players = ["anna", "boris", "vera"];
+
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
     private readonly CapturedLog _log = new();
+
+    /// <summary>Another program that is reading one of the files.</summary>
+    private Database? _reader;
 
     private string DataFile => Path.Combine(_folder, Name);
 
     public void Dispose()
     {
+        _reader?.Dispose();
         _log.Dispose();
         Directory.Delete(_folder, recursive: true);
     }
@@ -94,10 +100,7 @@ public sealed class EarlierDataTests : IDisposable
     /// Anna is in the copy, which is older than the update. Boris has come since, and so is only in the data that were
     /// kept at the update. Vera has come after the update.
     /// </summary>
-    /// <param name="trouble">
-    /// What has happened to the files. The parts are separated by commas, and each names a file's ending and what is
-    /// wrong with it. The data file has no ending.
-    /// </param>
+    /// <param name="trouble">See <see cref="Spoil(string)"/>.</param>
     [Theory]
     [InlineData(": unreadable", "anna boris")]
     [InlineData(": missing", "anna boris")]
@@ -109,20 +112,18 @@ public sealed class EarlierDataTests : IDisposable
     [InlineData(": without boris's record", "anna boris vera")]
     [InlineData(": missing, .copy: renewed", "anna boris vera")]
     [InlineData(": missing, .version-16: given a wrong time, .copy: renewed", "anna boris vera")]
+    [InlineData(": missing, .version-16: given the copy's time", "anna boris")]
+    [InlineData(": missing, .version-16: read by another program", "anna boris")]
     [InlineData(": unreadable, .copy: unreadable, .version-16: unreadable", "")]
     public void If_the_data_are_damaged_soon_after_an_update_players_continue_from_the_latest_backup(string trouble, string found)
     {
-        string[] players = ["anna", "boris", "vera"];
         Start("anna");
         Age(16);
         new DataCopy(DataFile).Make(DateTimeOffset.UtcNow.AddHours(-1));
         Start("boris");
         Age(16);
         Start("vera");
-        foreach (var (ending, what) in trouble.Split(", ").Select(static part => part.Split(": ")).Select(static part => (part[0], part[1])).Reverse())
-        {
-            Spoil(DataFile + ending, what);
-        }
+        Spoil(trouble);
 
         // The server is killed right after it has restored the data, and starts again.
         for (var start = 0; start < 2; start++)
@@ -130,34 +131,54 @@ public sealed class EarlierDataTests : IDisposable
             Accounts.DataFile.ReplaceIfDamaged(DataFile);
             using var accounts = new AccountStore(DataFile);
             accounts.Repair();
-            Assert.Equal(found, string.Join(' ', players.Where((_, i) => accounts.Peek(1000 + i)?.GetString("name") == $"Name of {players[i]}")));
+            Assert.Equal(found, string.Join(' ', Players.Where((_, i) => accounts.Peek(1000 + i)?.GetString("name") == $"Name of {Players[i]}")));
+        }
+    }
+
+    /// <summary>
+    /// Only the first page of a file contains its version. The conversion adds 1 to the number of a stage, so a second
+    /// one would be visible.
+    /// </summary>
+    /// <param name="trouble">See <see cref="Spoil(string)"/>.</param>
+    [Theory]
+    [InlineData(": without its first page")]
+    [InlineData(": without its first page, .copy: without its first page")]
+    [InlineData(": missing, .copy: without its first page, .version-4: unreadable")]
+    [InlineData(": missing, .copy: missing, .version-4: without its first page")]
+    public void Data_that_are_damaged_soon_after_an_update_are_converted_exactly_once(string trouble)
+    {
+        using (var earlier = new Database(DataFile))
+        {
+            DataSteps.Begin(earlier, 4);
+            earlier.Run(
+                "INSERT INTO players VALUES (1000, ?1, ?2)",
+                new Amf { ["challenges"] = new Amf { ["1"] = new Amf { ["stages"] = new Amf { ["7"] = 1 } } } }.Encode(),
+                Amf.NewArray().Encode());
         }
 
-        void Spoil(string file, string what)
-        {
-            switch (what)
-            {
-                case "missing":
-                    File.Delete(file);
-                    break;
-                case "renewed":
-                    new DataCopy(DataFile).Make(DateTimeOffset.UtcNow.AddHours(1));
-                    break;
-                case "given a wrong time":
-                    File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddHours(2));
-                    break;
-                case "unreadable" or "empty":
-                    File.WriteAllText(file, what == "empty" ? "" : what);
-                    break;
-                default:
-                    using (var data = new Database(file))
-                    {
-                        var player = Array.FindIndex(players, name => what.Contains(name, StringComparison.Ordinal));
-                        data.Run("UPDATE players SET state = substr(state, 1, 3) WHERE uid = ?1", 1000L + player);
-                    }
+        new DataCopy(DataFile).Make(DateTimeOffset.UtcNow.AddHours(-1));
+        Start();
+        Spoil(trouble);
+        Accounts.DataFile.ReplaceIfDamaged(DataFile);
+        using var accounts = new AccountStore(DataFile);
+        Assert.Equal(["8"], accounts.Find(1000)!.State["challenges"]["1"]["stages"].Content.Keys);
+    }
 
-                    break;
-            }
+    /// <summary>The players' letters name this date.</summary>
+    [Fact]
+    public void Data_that_are_restored_twice_have_the_same_date_both_times()
+    {
+        Start("anna");
+        Age(16);
+        Start();
+        var date = new DateTime(2026, 5, 4, 3, 2, 1, DateTimeKind.Utc);
+        File.SetLastWriteTimeUtc($"{DataFile}.version-16", date);
+        for (var time = 0; time < 2; time++)
+        {
+            Spoil(": missing");
+            Accounts.DataFile.ReplaceIfDamaged(DataFile);
+            using var accounts = new AccountStore(DataFile);
+            Assert.Equal(date, DateTime.UnixEpoch.AddSeconds(accounts.Find(1000)!.State.GetLong("restoredFrom")));
         }
     }
 
@@ -243,4 +264,60 @@ public sealed class EarlierDataTests : IDisposable
     }
 
     private IEnumerable<string> FindFiles() => Directory.GetFiles(_folder).Select(static file => Path.GetFileName(file)).Order(StringComparer.Ordinal);
+
+    /// <param name="trouble">
+    /// What has happened to the files. The parts are separated by commas, and each names a file's ending and what is
+    /// wrong with it. The data file has no ending.
+    /// </param>
+    private void Spoil(string trouble)
+    {
+        foreach (var part in trouble.Split(", ").Select(static part => part.Split(": ")).Reverse())
+        {
+            Spoil(DataFile + part[0], part[1]);
+        }
+    }
+
+    private void Spoil(string file, string what)
+    {
+        switch (what)
+        {
+            case "missing":
+                File.Delete(file);
+                break;
+            case "renewed":
+                new DataCopy(DataFile).Make(DateTimeOffset.UtcNow.AddHours(1));
+                break;
+            case "given a wrong time":
+                File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddHours(2));
+                break;
+            case "given the copy's time":
+                File.SetLastWriteTimeUtc(file, File.GetLastWriteTimeUtc(DataFile + ".copy"));
+                break;
+            case "read by another program":
+                _reader = new Database(file, isOnlyRead: true);
+                _reader.Run("BEGIN");
+                _reader.Get<long>("SELECT count(*) FROM players");
+                break;
+            case "without its first page":
+                var time = File.GetLastWriteTimeUtc(file);
+                using (var data = File.OpenWrite(file))
+                {
+                    data.Write(new byte[4096]);
+                }
+
+                File.SetLastWriteTimeUtc(file, time);
+                break;
+            case "unreadable" or "empty":
+                File.WriteAllText(file, what == "empty" ? "" : what);
+                break;
+            default:
+                using (var data = new Database(file))
+                {
+                    var player = Array.FindIndex(Players, name => what.Contains(name, StringComparison.Ordinal));
+                    data.Run("UPDATE players SET state = substr(state, 1, 3) WHERE uid = ?1", 1000L + player);
+                }
+
+                break;
+        }
+    }
 }

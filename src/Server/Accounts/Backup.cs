@@ -26,16 +26,16 @@ internal sealed record Backup(Database Data, DateTimeOffset Time) : IDisposable
     private static string[] Find(string dataFile)
     {
         var copy = dataFile + DataCopy.Ending;
-        var earlier = EarlierData.FindReadable(dataFile).OrderByDescending(File.GetLastWriteTimeUtc).ToList();
+        var earlier = EarlierData.FindReadable(dataFile).OrderByDescending(File.GetLastWriteTimeUtc).ThenByDescending(EarlierData.FindVersion).ToList();
         if (!File.Exists(copy))
         {
             return [.. earlier];
         }
 
-        // The files' times may be wrong, because many programs don't keep them when they copy a folder. But a copy in a
-        // later format than the data of an update was certainly made after that update.
-        var steps = new DataPages(copy).Steps;
-        var later = earlier.FindAll(file => !(EarlierData.GetVersion(file) < steps) && File.GetLastWriteTimeUtc(file) > File.GetLastWriteTimeUtc(copy));
+        // The files' times may be wrong or equal, because many programs don't keep them when they copy a folder. But a
+        // copy in a later format than the data of an update was certainly made after that update.
+        var steps = DataVersion.Find(copy, dataFile) ?? DataSteps.Count;
+        var later = earlier.FindAll(file => EarlierData.FindVersion(file) >= steps && File.GetLastWriteTimeUtc(file) >= File.GetLastWriteTimeUtc(copy));
         return [.. later, copy, .. earlier.Except(later)];
     }
 
@@ -52,7 +52,7 @@ internal sealed record Backup(Database Data, DateTimeOffset Time) : IDisposable
             if (DataFile.Check(file) is { } damage)
             {
                 Log.Warning($"#server# {file}, from which the players' data could be restored, is damaged too ({damage}): what can be read of it is used");
-                var rescued = RescuedData.Read(file, dataFile);
+                var rescued = RescuedData.Read(file, DataVersion.Find(file, dataFile));
                 using var earlier = Open(dataFile, files[1..]);
                 if (earlier != null)
                 {
@@ -79,7 +79,7 @@ internal sealed record Backup(Database Data, DateTimeOffset Time) : IDisposable
         var data = new Database(null);
         try
         {
-            using (var saved = new Database(file))
+            using (var saved = new Database(file, isOnlyRead: true))
             {
                 saved.CopyTo(data);
             }
@@ -89,7 +89,7 @@ internal sealed record Backup(Database Data, DateTimeOffset Time) : IDisposable
             DataSteps.Take(data, version => EarlierData.KeepCopy(data, time, dataFile, version));
             return data;
         }
-        catch (SqliteException error)
+        catch (SqliteException error) when (DataFile.MeansDamage(error))
         {
             Log.Warning($"#server# The players' data in {file} can't be used: {error.Message}");
             data.Dispose();

@@ -149,7 +149,7 @@ public static class DataFile
 
     private static void Rebuild(string file)
     {
-        using var data = RescuedData.Read(file, file + DataCopy.Ending);
+        using var data = RescuedData.Read(file, DataVersion.Find(file, file));
         using (var backup = Backup.Open(file))
         {
             if (backup != null)

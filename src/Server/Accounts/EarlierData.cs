@@ -93,10 +93,15 @@ internal static class EarlierData
 
     /// <summary>Returns the files whose data this version of the game can convert.</summary>
     public static IEnumerable<string> FindReadable(string dataFile) =>
-        Find(dataFile).Where(static file => GetVersion(file) <= DataSteps.Count);
+        Find(dataFile).Where(static file => FindVersion(file) <= DataSteps.Count);
 
-    /// <summary>Returns the number of steps that had been applied to the data when the file was made.</summary>
-    public static int GetVersion(string file) => int.Parse(file.AsSpan(file.LastIndexOf('-') + 1), CultureInfo.InvariantCulture);
+    /// <summary>
+    /// Returns the number of steps that had been applied to the data when the file was made; null if it is another kind
+    /// of file.
+    /// </summary>
+    public static int? FindVersion(string file) =>
+        file.LastIndexOf(Ending, StringComparison.Ordinal) is var at and >= 0
+        && int.TryParse(file.AsSpan(at + Ending.Length), NumberStyles.None, CultureInfo.InvariantCulture, out var version) ? version : null;
 
     /// <summary>Removes deleted players from all files. If that fails for a file, deletes the file.</summary>
     public static void WipeDeleted(string dataFile)
@@ -109,7 +114,7 @@ internal static class EarlierData
         }
 
         List<long> deleted;
-        using (var data = new Database(dataFile))
+        using (var data = new Database(dataFile, isOnlyRead: true))
         {
             deleted = data.Read("SELECT uid FROM deleted", static row => row.GetInt64(0));
         }
@@ -170,6 +175,6 @@ internal static class EarlierData
     private static string[] Find(string dataFile)
     {
         var path = Path.GetFullPath(dataFile) + Ending;
-        return [.. Directory.GetFiles(Path.GetDirectoryName(path)!, Path.GetFileName(path) + "*").Where(file => int.TryParse(file.AsSpan(path.Length), out _))];
+        return [.. Directory.GetFiles(Path.GetDirectoryName(path)!, Path.GetFileName(path) + "*").Where(static file => FindVersion(file) != null)];
     }
 }

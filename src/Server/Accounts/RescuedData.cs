@@ -17,17 +17,16 @@ internal static class RescuedData
 
     /// <summary>Puts all readable rows of a file into new tables, in the current format.</summary>
     /// <param name="file">A file that no process is using.</param>
-    /// <param name="sibling">
-    /// Another data file, usually in the same format. It is used to find out the format if the damaged file doesn't
-    /// show it.
+    /// <param name="steps">
+    /// Number of <see cref="DataSteps"/> that have been applied to the rows; null for all.
     /// </param>
-    public static Database Read(string file, string sibling)
+    public static Database Read(string file, int? steps)
     {
         var pages = new DataPages(file);
         var data = new Database(null);
         try
         {
-            DataSteps.Begin(data, pages.Steps ?? new DataPages(sibling).Steps);
+            DataSteps.Begin(data, steps);
             var tables = data.Read("SELECT name, wr FROM pragma_table_list WHERE strict", static row => (Name: row.GetString(0), IsIndex: row.GetBoolean(1)))
                 .ConvertAll(table => new Table(table.Name, table.IsIndex, data.Read(
                     "SELECT name, type, [notnull] AND dflt_value IS NULL, pk FROM pragma_table_info(?1)",
