@@ -38,5 +38,6 @@ public enum Key
     RightShift = 161,
     LeftControl = 162,
     RightControl = 163,
+    LeftAlt = 164,
     RightAlt = 165,
 }

@@ -43,14 +43,25 @@ public sealed class KeyboardInput
     /// <summary>
     /// Whether a key for shortcuts such as copying is held. Control and Command both count on every system.
     /// </summary>
-    public bool IsCommandHeld =>
-        IsHeld(Key.LeftControl) || IsHeld(Key.RightControl) || IsHeld(Key.LeftCommand) || IsHeld(Key.RightCommand);
+    public bool IsCommandHeld => IsControlHeld || IsLineKeyHeld;
 
     /// <summary>
-    /// Whether typed text belongs to a shortcut. The right Alt key types letters on many keyboards, although some
-    /// systems report it together with Control.
+    /// Whether a key is held with which others move or delete by words: Control or, on a Mac, Option. That is the left
+    /// Alt key. The right one doesn't count, because it may still be held after typing a letter such as "ą".
     /// </summary>
-    private bool IsShortcut => (IsHeld(Key.LeftControl) || IsHeld(Key.RightControl)) && !IsHeld(Key.RightAlt);
+    public bool IsWordKeyHeld => IsControlHeld || IsHeld(Key.LeftAlt);
+
+    /// <summary>
+    /// Whether a key is held with which others move or delete up to the end of the line. Only a Mac has it: Command.
+    /// </summary>
+    public bool IsLineKeyHeld => IsHeld(Key.LeftCommand) || IsHeld(Key.RightCommand);
+
+    /// <summary>
+    /// Whether Control is held without Alt. Both together type letters on many keyboards, and Windows reports both for
+    /// the right Alt key alone.
+    /// </summary>
+    private bool IsControlHeld =>
+        (IsHeld(Key.LeftControl) || IsHeld(Key.RightControl)) && !IsHeld(Key.LeftAlt) && !IsHeld(Key.RightAlt);
 
     public bool IsHeld(Key key) => _held.Contains(key);
 
@@ -84,7 +95,7 @@ public sealed class KeyboardInput
                 _held.Clear();
                 return;
             case not InputKind.Text:
-            case InputKind.Text when IsShortcut:
+            case InputKind.Text when IsControlHeld:
                 return;
         }
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
+using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Controls;
@@ -11,10 +12,27 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     private const double BlinkSeconds = 0.5;
     private const float CaretWidth = 3f;
 
+    /// <summary>Maximum time between the clicks of a double click, in seconds.</summary>
+    private const double DoubleClickSeconds = 0.5;
+
+    /// <summary>Maximum distance between the clicks of a double click, in points.</summary>
+    private const float DoubleClickDistance = 10f;
+
     private Label? _label;
     private Node? _hint;
     private int _caret;
+
+    /// <summary>The end of the selection that stays when the caret moves.</summary>
     private int _mark;
+
+    /// <summary>
+    /// What the current press has selected. It stays selected when the player drags: an empty part after a single click,
+    /// a word after a double click, and everything after a third one.
+    /// </summary>
+    private (int Start, int End) _pressed;
+    private int _clicks;
+    private double _clickTime = double.NegativeInfinity;
+    private Vector2 _clickPlace;
     private string _textBefore = "";
     private double _blinkStart;
     private bool _isCaretShown;
@@ -82,7 +100,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
             if (_label != null)
             {
                 _label.Text = Fitting(value ?? "", MaxLength);
-                _caret = _mark = _label.Text.Length;
+                PutCaret(_label.Text.Length);
                 _textBefore = _label.Text;
                 ShowHint();
                 MarkChanged();
@@ -93,19 +111,9 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     /// <summary>Gives the input the focus, with the caret at the end of the text.</summary>
     public void Activate()
     {
-        if (IsUsable && IsEditable && _label != null)
+        if (TryFocus())
         {
-            if (!IsFocused)
-            {
-                _textBefore = Text;
-            }
-
-            // The input may just have appeared. At its old place, another element could cover it, and it would lose the
-            // focus again.
-            Node.Rect?.RebuildLayoutAround();
-            _caret = _mark = Text.Length;
-            Stage.Keyboard.Focused = this;
-            Blink();
+            MoveCaret(Text.Length, select: false);
         }
     }
 
@@ -127,22 +135,21 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     public override void PointerDown(in PointerEvent pointer)
     {
         base.PointerDown(pointer);
-        if (!IsFocused)
+        CountClick(pointer.Position);
+        if (IsFocused || TryFocus())
         {
-            Activate();
-        }
-
-        if (IsFocused)
-        {
-            MoveCaret(IndexAt(pointer.Position), Stage.Keyboard.IsShiftHeld);
+            _pressed = Stage.Keyboard.IsShiftHeld ? (_mark, _mark) : PartAt(pointer.Position);
+            SelectTo(pointer.Position);
         }
     }
 
     public bool AcceptsDrag(Vector2 movement) => IsFocused && Math.Abs(movement.X) >= Math.Abs(movement.Y);
 
-    public void BeginDrag(in PointerEvent pointer) => MoveCaret(IndexAt(pointer.Start), select: false);
+    public void BeginDrag(in PointerEvent pointer)
+    {
+    }
 
-    public void Drag(in PointerEvent pointer) => MoveCaret(IndexAt(pointer.Position), select: true);
+    public void Drag(in PointerEvent pointer) => SelectTo(pointer.Position);
 
     public void EndDrag(in PointerEvent pointer)
     {
@@ -167,16 +174,16 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
                 GoToNext(backwards: keyboard.IsShiftHeld);
                 break;
             case Key.Backspace:
-                Replace("", HasSelection ? _mark : Before(text, _caret));
+                Replace("", HasSelection ? _mark : FindBefore(text));
                 break;
             case Key.Delete:
-                Replace("", HasSelection ? _mark : After(text, _caret));
+                Replace("", HasSelection ? _mark : FindAfter(text));
                 break;
             case Key.Left:
-                MoveCaret(HasSelection && !keyboard.IsShiftHeld ? Math.Min(_caret, _mark) : Before(text, _caret), keyboard.IsShiftHeld);
+                MoveCaret(LeavesSelection() ? Math.Min(_caret, _mark) : FindBefore(text), keyboard.IsShiftHeld);
                 break;
             case Key.Right:
-                MoveCaret(HasSelection && !keyboard.IsShiftHeld ? Math.Max(_caret, _mark) : After(text, _caret), keyboard.IsShiftHeld);
+                MoveCaret(LeavesSelection() ? Math.Max(_caret, _mark) : FindAfter(text), keyboard.IsShiftHeld);
                 break;
             case Key.Home:
                 MoveCaret(0, keyboard.IsShiftHeld);
@@ -199,6 +206,8 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
                 Insert(Stage.Clipboard.Text);
                 break;
         }
+
+        bool LeavesSelection() => HasSelection && keyboard is { IsShiftHeld: false, IsWordKeyHeld: false, IsLineKeyHeld: false };
     }
 
     public void Typed(char character)
@@ -263,22 +272,9 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         }
     }
 
-    private static int Before(string text, int index) =>
-        Math.Max(0, index - (index > 1 && char.IsSurrogatePair(text, index - 2) ? 2 : 1));
-
-    private static int After(string text, int index) =>
-        Math.Min(text.Length, index + (index + 1 < text.Length && char.IsSurrogatePair(text, index) ? 2 : 1));
-
-    /// <summary>Cuts the text to a maximum number of characters, without splitting a surrogate pair.</summary>
-    private static string Fitting(string text, int room)
-    {
-        if (text.Length <= room)
-        {
-            return text;
-        }
-
-        return text[..(room > 0 && char.IsHighSurrogate(text[room - 1]) ? room - 1 : Math.Max(room, 0))];
-    }
+    /// <summary>Cuts the text to a maximum number of characters, without splitting a letter.</summary>
+    private static string Fitting(string text, int room) =>
+        text.Length <= room ? text : text[..TextSteps.LetterAt(text, Math.Max(room, 0))];
 
     private void Add(DrawList list, in DrawScope scope, Vector2 foot, float width, float height, Rgba color)
     {
@@ -287,14 +283,24 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
             null, min, min + new Vector2(width, height), Vector2.Zero, Vector2.Zero, _label.Node.WorldMatrix, scope, color);
     }
 
-    private int IndexAt(Vector2 screen)
+    /// <summary>Takes the focus if the player can type here. The caret stays where it is.</summary>
+    private bool TryFocus()
     {
-        if (_label?.Placed is not { } placed)
+        if (!IsUsable || !IsEditable || _label == null)
         {
-            return 0;
+            return false;
         }
 
-        return placed.IndexAt(Canvas.ToLocal(_label.Node, screen) - _label.Node.Rect!.LocalBox.Min);
+        if (!IsFocused)
+        {
+            _textBefore = Text;
+        }
+
+        // The input may just have appeared. At its old place, another element could cover it, and it would lose the
+        // focus again.
+        Node.Rect?.RebuildLayoutAround();
+        Stage.Keyboard.Focused = this;
+        return true;
     }
 
     /// <summary>Replaces the selection with the part of the text that the input takes.</summary>
@@ -314,6 +320,52 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         }
     }
 
+    private void CountClick(Vector2 screen)
+    {
+        var now = Stage.Loop.Clock.RealTime;
+        var continues = now - _clickTime <= DoubleClickSeconds && (screen - _clickPlace).Length() <= DoubleClickDistance * Stage.PixelsPerPoint;
+        (_clicks, _clickTime, _clickPlace) = (continues ? _clicks + 1 : 1, now, screen);
+    }
+
+    /// <summary>Returns what a click selects at a position.</summary>
+    private (int Start, int End) PartAt(Vector2 screen)
+    {
+        var text = Text;
+        if (_clicks > 2 || _label?.Placed is not { } placed)
+        {
+            return (0, text.Length);
+        }
+
+        var point = Canvas.ToLocal(_label.Node, screen) - _label.Node.Rect!.LocalBox.Min;
+        var nearest = TextSteps.LetterAt(text, placed.IndexAt(point));
+        var letter = point.X < placed.CaretAt(nearest).X ? TextSteps.LetterBefore(text, nearest) : nearest;
+        return _clicks > 1 ? TextSteps.WordAt(text, letter) : (nearest, nearest);
+    }
+
+    /// <summary>Selects from what the press has selected up to a position.</summary>
+    private void SelectTo(Vector2 screen)
+    {
+        var (start, end) = PartAt(screen);
+        (_mark, _caret) = start < _pressed.Start ? (_pressed.End, start) : (_pressed.Start, Math.Max(end, _pressed.End));
+        Blink();
+    }
+
+    /// <summary>Returns where the Left key leads, or up to where Backspace deletes.</summary>
+    private int FindBefore(string text) => Stage.Keyboard switch
+    {
+        { IsLineKeyHeld: true } => 0,
+        { IsWordKeyHeld: true } => TextSteps.WordBefore(text, _caret),
+        _ => TextSteps.LetterBefore(text, _caret),
+    };
+
+    /// <summary>Returns where the Right key leads, or up to where Delete deletes.</summary>
+    private int FindAfter(string text) => Stage.Keyboard switch
+    {
+        { IsLineKeyHeld: true } => text.Length,
+        { IsWordKeyHeld: true } => TextSteps.WordAfter(text, _caret),
+        _ => TextSteps.LetterAfter(text, _caret),
+    };
+
     private void Replace(string typed, int mark)
     {
         var text = Text;
@@ -325,7 +377,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         }
 
         _label.Text = string.Concat(text.AsSpan(0, from), typed, text.AsSpan(to));
-        _caret = _mark = from + typed.Length;
+        PutCaret(from + typed.Length);
         ShowHint();
         Blink();
         Changed?.Invoke(Text);
@@ -343,13 +395,23 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
 
     private void MoveCaret(int to, bool select)
     {
-        _caret = to;
-        if (!select)
+        if (select)
         {
-            _mark = to;
+            _caret = to;
+        }
+        else
+        {
+            PutCaret(to);
         }
 
         Blink();
+    }
+
+    /// <summary>Moves the caret and ends the selection, even if the player is just dragging it.</summary>
+    private void PutCaret(int to)
+    {
+        _caret = _mark = to;
+        _pressed = (to, to);
     }
 
     /// <summary>Shows the caret at once, and moves the text so that the caret is inside the input.</summary>
