@@ -250,6 +250,26 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
+    public void A_press_right_after_a_turn_of_the_wheel_stops_the_list_and_clicks_nothing()
+    {
+        var (area, _) = Scroll();
+        Listen(area.Content!.Node);
+        Run(Hand.TurnWheel(new Vector2(100, 100), -1));
+        Run(Hand.Press(new Vector2(100, 100)));
+        var pressed = area.Position;
+        Run(Hand.Wait(0.4));
+        Assert.Equal(pressed, area.Position);
+        Run(Hand.Release(new Vector2(100, 100)));
+        Assert.Empty(_calls);
+
+        // After a moment, the list has almost stopped, and players can aim.
+        Run(Hand.TurnWheel(new Vector2(100, 100), -1));
+        Run(Hand.Wait(0.3));
+        Run(Hand.Click(new Vector2(100, 100)));
+        Assert.Contains("content click", _calls);
+    }
+
+    [Fact]
     public void Each_finger_presses_for_itself_and_the_first_one_is_the_games_touch()
     {
         Listen(Picture(Canvas, "a", 0, 0));
