@@ -18,12 +18,24 @@ public readonly record struct PointerEvent(int Pointer, Vector2 Position, Vector
 
 public interface IPressed
 {
-    void PointerDown(in PointerEvent pointer);
+    void PointerDown(in PointerEvent pointer)
+    {
+    }
 
     /// <summary>
     /// Called when the pointer is released, but also if the press becomes a drag of another node or is cancelled.
     /// </summary>
-    void PointerUp(in PointerEvent pointer);
+    void PointerUp(in PointerEvent pointer)
+    {
+    }
+
+    /// <summary>
+    /// Called when the node should begin or stop to look pressed. It looks pressed until the pointer is released, except
+    /// while the pointer is beside a node that can be clicked. A release would have no effect there.
+    /// </summary>
+    void ShowPress(bool isPressed)
+    {
+    }
 }
 
 /// <summary>A component that reacts to the mouse without a pressed button. Touches never call it.</summary>

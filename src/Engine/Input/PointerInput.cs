@@ -12,7 +12,7 @@ public sealed class PointerInput
     private const float DragDistance = 10f;
 
     /// <summary>
-    /// Number of frames between checks of what is under a resting mouse. UI elements may move there by themselves.
+    /// Number of frames between checks of what is under a resting pointer. UI elements may move there by themselves.
     /// </summary>
     private const int FramesBetweenLooks = 6;
 
@@ -142,6 +142,10 @@ public sealed class PointerInput
         {
             _hoverStep = FramesBetweenLooks;
             Hover(_hovers && TopUsable(Position) is { } hit ? hit.FindUpwards<IHovered>() : null);
+            foreach (var press in _presses)
+            {
+                press.Look(TopUsable(press.Position));
+            }
         }
     }
 

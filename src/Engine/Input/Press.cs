@@ -16,6 +16,7 @@ internal sealed class Press
     private Node? _dragged;
     private Vector2 _position;
     private bool _canOnlyDrag;
+    private bool _looksPressed;
     private double _longPressAt;
 
     /// <param name="hit">The topmost node under the pointer.</param>
@@ -30,6 +31,8 @@ internal sealed class Press
     }
 
     public int Pointer { get; }
+
+    public Vector2 Position => _position;
 
     public required float DragDistance { get; init; }
 
@@ -53,6 +56,7 @@ internal sealed class Press
             (_pressed, _longPressAt) = (null, double.PositiveInfinity);
         }
 
+        ShowPress(true);
         Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerDown(e));
     }
 
@@ -79,18 +83,39 @@ internal sealed class Press
         }
     }
 
+    /// <summary>Updates whether the node looks pressed.</summary>
+    /// <param name="under">The node under the pointer now, or null.</param>
+    public void Look(Node? under) => ShowPress(IsDrag || _pressed != _clicked || IsClick(under));
+
     /// <param name="under">
     /// The node under the pointer now, or null. The press becomes a click only if it began on the same clickable node.
     /// </param>
     public void End(Node? under)
     {
-        Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerUp(e));
-        if (under != null && under.FindUpwards<IClicked>() == _clicked)
+        ReleasePressed();
+        if (IsClick(under))
         {
             Tell<IClicked>(_clicked, default, static (IClicked r, in PointerEvent e) => r.Clicked(e));
         }
 
         Tell<IDragged>(_dragged, default, static (IDragged r, in PointerEvent e) => r.EndDrag(e));
+    }
+
+    private bool IsClick(Node? under) => under != null && under.FindUpwards<IClicked>() == _clicked;
+
+    private void ReleasePressed()
+    {
+        ShowPress(false);
+        Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerUp(e));
+    }
+
+    private void ShowPress(bool isPressed)
+    {
+        if (isPressed != _looksPressed)
+        {
+            _looksPressed = isPressed;
+            Tell<IPressed>(_pressed, default, (IPressed r, in PointerEvent _) => r.ShowPress(_looksPressed));
+        }
     }
 
     private void BeginDrag(Vector2 direction)
@@ -106,7 +131,7 @@ internal sealed class Press
         _longPressAt = double.PositiveInfinity;
         if (_dragged != _pressed)
         {
-            Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerUp(e));
+            ReleasePressed();
             _pressed = null;
         }
 

@@ -13,6 +13,9 @@ public sealed class PointerEvents : Component, IPressed, IClicked, ILongPressed,
 
     public event Action<PointerEvent>? Up;
 
+    /// <summary>Raised when the node should begin or stop to look pressed. See <see cref="IPressed.ShowPress"/>.</summary>
+    public event Action<bool>? PressShown;
+
     public event Action<PointerEvent>? Click;
 
     /// <summary>Raised once when a press has been held for half a second.</summary>
@@ -32,6 +35,8 @@ public sealed class PointerEvents : Component, IPressed, IClicked, ILongPressed,
     void IPressed.PointerDown(in PointerEvent pointer) => Down?.Invoke(pointer);
 
     void IPressed.PointerUp(in PointerEvent pointer) => Up?.Invoke(pointer);
+
+    void IPressed.ShowPress(bool isPressed) => PressShown?.Invoke(isPressed);
 
     void IClicked.Clicked(in PointerEvent pointer) => Click?.Invoke(pointer);
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Feedback;
@@ -5,6 +6,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
+using Kesh.Engine.Demos;
 
 namespace Kesh.Client.Tests.Ui;
 
@@ -76,6 +78,35 @@ public class FeedbackTests : ScreenFixture, IAssetSource
         view.OnClick(ButtonRole.Ok, () => clicks++);
         Run(Hand.Click(button.Node));
         Assert.Equal((true, 1, 1), (button.Reacts, _heard.Count, clicks));
+    }
+
+    [Fact]
+    public void A_button_is_small_only_while_a_release_would_click_it()
+    {
+        var button = ShowView("<item><button role='Ok' at='center' size='100 100'><panel color='#000000'/></button></item>").GetButton(ButtonRole.Ok)!;
+        var (node, shown) = (button.Button.Node, new List<bool>());
+        using var clicked = button.Subscribe(static () => { });
+        using var pressed = button.SubscribePress(shown.Add);
+        Step();
+        var middle = ScriptedHand.PlaceOf(node);
+        var beside = middle + new Vector2(200f, 0f);
+        Run(Hand.Press(middle));
+        AssertScale(0.95f);
+        Run(Hand.MoveTo(beside));
+        AssertScale(1f);
+        Run(Hand.MoveTo(middle));
+        AssertScale(0.95f);
+        Run(Hand.MoveTo(beside));
+        Step(30);
+        Run(Hand.Release(beside));
+        Step(3);
+        Assert.Equal((1f, true), (node.LocalScale.X, shown.SequenceEqual([true, false, true, false])));
+
+        void AssertScale(float scale)
+        {
+            Step(30);
+            Assert.Equal(scale, node.LocalScale.X, 3);
+        }
     }
 
     [Fact]

@@ -242,6 +242,32 @@ public class ControlTests : UiFixture
         Assert.Equal(0, button.Get<Image>()!.FillPhase);
     }
 
+    public static TheoryData<Control, bool> PressedControls => new()
+    {
+        { new Button(), false }, { new Toggle(), false }, { new Dropdown(), false }, { new Slider(), true }, { new TextInput(), true },
+    };
+
+    /// <summary>A release beside a slider still has an effect, because the player has dragged it there.</summary>
+    [Theory]
+    [MemberData(nameof(PressedControls))]
+    public void A_control_looks_pressed_beside_it_only_if_a_release_has_an_effect_there(Control control, bool staysPressed)
+    {
+        var face = Picture(Canvas, "control", 0, 0).Get<Image>()!;
+        face.Node.Add(control);
+        Run(Hand.Press(new Vector2(95, 50)));
+        var pressed = face.Tint;
+        Assert.NotEqual(Rgba.White, pressed);
+        Run(Hand.MoveTo(new Vector2(102, 50)));
+        Assert.Equal(staysPressed ? pressed : Rgba.White, face.Tint);
+        Run(Hand.MoveTo(new Vector2(95, 50)));
+        Assert.Equal(pressed, face.Tint);
+        Picture(Canvas, "cover", 0, 0);
+        Run(Hand.Wait(0.2));
+        Assert.Equal(staysPressed ? pressed : Rgba.White, face.Tint);
+        Run(Hand.Release(new Vector2(95, 50)));
+        Assert.Equal(Rgba.White, face.Tint);
+    }
+
     [Fact]
     public void A_scrollbar_shows_the_place_and_moves_the_content()
     {

@@ -28,7 +28,27 @@ public sealed class ButtonAnimation : Component, IPressed
 
     private Node Moved => Target ?? Node;
 
-    void IPressed.PointerDown(in PointerEvent pointer)
+    void IPressed.ShowPress(bool isPressed)
+    {
+        if (isPressed)
+        {
+            Shrink();
+        }
+        else
+        {
+            BounceBack();
+        }
+    }
+
+    protected override void OnEnable() => Moved.LocalScale = Vector2.One;
+
+    protected override void OnDisable()
+    {
+        TweenRunner.Current.Kill(this, complete: true);
+        ShowOwnPicture();
+    }
+
+    private void Shrink()
     {
         _isPressed = Node.Get<Button>() is not { IsIdle: true };
         if (!_isPressed)
@@ -44,7 +64,7 @@ public sealed class ButtonAnimation : Component, IPressed
         }
     }
 
-    void IPressed.PointerUp(in PointerEvent pointer)
+    private void BounceBack()
     {
         if (!_isPressed)
         {
@@ -58,14 +78,6 @@ public sealed class ButtonAnimation : Component, IPressed
             .Append(Scale(1.015f, StepSeconds))
             .Append(Scale(1f, StepSeconds / 2f))
             .SetTarget(this);
-        ShowOwnPicture();
-    }
-
-    protected override void OnEnable() => Moved.LocalScale = Vector2.One;
-
-    protected override void OnDisable()
-    {
-        TweenRunner.Current.Kill(this, complete: true);
         ShowOwnPicture();
     }
 

@@ -64,6 +64,12 @@ public sealed class ButtonReference : BaseReference<ButtonRole>
     public IDisposable SubscribePointerUp(Action action) =>
         Observable.FromEvent<PointerEvent>(h => Pointers.Up += h, h => Pointers.Up -= h).Subscribe(_ => action());
 
+    /// <summary>
+    /// Calls the action with true when the button should begin to look pressed, and with false when it should stop.
+    /// </summary>
+    public IDisposable SubscribePress(Action<bool> action) =>
+        Observable.FromEvent<bool>(h => Pointers.PressShown += h, h => Pointers.PressShown -= h).Subscribe(action);
+
     /// <summary>Raised once when the player has pressed the button for half a second.</summary>
     public Observable<Unit> OnLongPointerDownAsObservable() =>
         Observable.FromEvent<PointerEvent>(h => Pointers.LongPress += h, h => Pointers.LongPress -= h).AsUnitObservable();

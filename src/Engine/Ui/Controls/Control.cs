@@ -71,13 +71,11 @@ public abstract class Control : Component, IPressed, IHovered
 
     public virtual void PointerDown(in PointerEvent pointer)
     {
-        _isPressed = Reacts;
-        ShowState();
     }
 
-    public virtual void PointerUp(in PointerEvent pointer)
+    void IPressed.ShowPress(bool isPressed)
     {
-        _isPressed = false;
+        _isPressed = isPressed && Reacts;
         ShowState();
     }
 

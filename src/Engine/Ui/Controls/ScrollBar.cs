@@ -46,10 +46,6 @@ public sealed class ScrollBar(ScrollArea area, UiRect thumb) : Component, IPress
         MoveTo(pointer.Position);
     }
 
-    public void PointerUp(in PointerEvent pointer)
-    {
-    }
-
     public bool AcceptsDrag(Vector2 movement) => true;
 
     public void BeginDrag(in PointerEvent pointer)

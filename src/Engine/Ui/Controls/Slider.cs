@@ -96,11 +96,7 @@ public sealed class Slider : Control, IDragged
 
     public void SetWithoutNotify(float value) => Take(value, notify: false);
 
-    public override void PointerDown(in PointerEvent pointer)
-    {
-        base.PointerDown(pointer);
-        MoveTo(pointer.Position);
-    }
+    public override void PointerDown(in PointerEvent pointer) => MoveTo(pointer.Position);
 
     public bool AcceptsDrag(Vector2 movement) =>
         IsUsable && (movement == Vector2.Zero || Math.Abs(movement.Y) > Math.Abs(movement.X) == _isVertical);

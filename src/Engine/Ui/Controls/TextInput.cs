@@ -134,7 +134,6 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
 
     public override void PointerDown(in PointerEvent pointer)
     {
-        base.PointerDown(pointer);
         CountClick(pointer.Position);
         if (IsFocused || TryFocus())
         {

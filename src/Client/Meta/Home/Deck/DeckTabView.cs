@@ -223,8 +223,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         view.OnClick(ButtonRole.Select, click);
         if (view.GetButton(ButtonRole.Select) is { } button)
         {
-            view.WhileShown.Add(button.SubscribePointerDown(down));
-            view.WhileShown.Add(button.SubscribePointerUp(up));
+            view.WhileShown.Add(button.SubscribePress(isPressed => (isPressed ? down : up)()));
         }
     }
 }
