@@ -45,18 +45,24 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private double Now => stage.Loop.Clock.RealTime;
 
     /// <summary>
+    /// Earliest time at which the presses of this frame can have been. If the previous frame took long, the player hasn't
+    /// seen yet what it has changed.
+    /// </summary>
+    private double PressTime => Now - stage.Loop.Clock.RealDelta;
+
+    /// <summary>
     /// Returns whether a press may become a click. A rejected press is a tap, too, and prolongs the series.
     /// </summary>
     /// <param name="place">Position of the press.</param>
     /// <param name="hit">The topmost node at that position, even if it is locked.</param>
     public bool IsAccepted(Vector2 place, Node? hit)
     {
-        var pause = Now - _lastTime;
+        var pause = PressTime - _lastTime;
         var continues = pause < (_isTappedThrough ? PauseAfterTappedThrough : Pause) && IsNear(place, _lastPlace);
         (_lastPlace, _lastTime) = (place, Now);
         var (tapped, around) = (FindClicked(hit), hit?.GetInParents<ITappedThrough>());
         var isTappedThrough = around is { IsTappedThrough: true };
-        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen(around!)) && !(IsTappedAsOne(tapped) && Now - _tappedTime >= Pause))
+        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen(around!)) && !(IsTappedAsOne(tapped) && PressTime - _tappedTime >= Pause))
         {
             return false;
         }
@@ -100,5 +106,5 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// Whether the player has had time to see a node that players tap through. A player who has just tapped through
     /// another such node usually expects this one and needs no time.
     /// </summary>
-    private bool HasBeenSeen(ITappedThrough node) => (_isTappedThrough && !node.MustBeSeen) || Now - _tappedThroughSince >= Pause;
+    private bool HasBeenSeen(ITappedThrough node) => (_isTappedThrough && !node.MustBeSeen) || PressTime - _tappedThroughSince >= Pause;
 }

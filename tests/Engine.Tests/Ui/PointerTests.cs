@@ -90,6 +90,18 @@ public class PointerTests : UiFixture
         Assert.Equal(["under drag", "under down", "under up", "under click"], _calls);
     }
 
+    /// <summary>The player can't have seen what the long frame has changed.</summary>
+    [Fact]
+    public void The_second_half_of_a_double_click_clicks_nothing_else_even_if_the_first_half_needed_a_long_frame()
+    {
+        var under = Listen(Picture(Canvas, "under", 0, 0));
+        Cover(under);
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: new Vector2(50, 50)));
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: new Vector2(50, 50)));
+        Loop.Step(0.8);
+        Assert.Empty(_calls);
+    }
+
     [Fact]
     public void A_node_whose_meaning_has_changed_cannot_be_clicked_until_the_player_pauses()
     {

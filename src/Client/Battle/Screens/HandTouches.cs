@@ -48,8 +48,6 @@ public sealed class HandTouches(
     /// <summary>Raised when the player has taken a card by tapping or dragging it.</summary>
     public event Action? Taken;
 
-    private bool IsLong => clock.RealTime - _pressedAt > storage.GameSettings.CardInfoLongTapDelay;
-
     /// <summary>Handles the touches of a card. Call it once for each card's view.</summary>
     public void Listen(ReferenceView view, Cards card, ShopCard shopCard)
     {
@@ -64,7 +62,7 @@ public sealed class HandTouches(
     /// <summary>Call this once per frame.</summary>
     public void Update()
     {
-        if (_pressed is { } context && !battle.IsBattleUnitInfoDisabled.Value && IsLong)
+        if (_pressed is { } context && !battle.IsBattleUnitInfoDisabled.Value && IsLongAt(clock.RealTime))
         {
             _pressed = null;
             ScreenType.BattleCardInfo.Open(context);
@@ -94,6 +92,9 @@ public sealed class HandTouches(
 
     private bool IsPlaced(ShopCard shopCard) => battle.Squad.Exists(unit => unit.UniqId == shopCard.UniqId);
 
+    /// <summary>Whether the press was a long one if the player still held the card at this time.</summary>
+    private bool IsLongAt(double time) => time - _pressedAt > storage.GameSettings.CardInfoLongTapDelay;
+
     private void Press(Cards card, ShopCard shopCard)
     {
         if (!_isBuying && _dragging == NoPointer && IsAllowed())
@@ -105,8 +106,8 @@ public sealed class HandTouches(
 
     private void Release(ReferenceView view, Cards card, ShopCard shopCard)
     {
-        // A long press and a drag don't count as taps.
-        var isTap = _pressed != null && _dragging == NoPointer && !IsLong;
+        // A long press and a drag don't count as taps. The player may have let go at any time since the previous frame.
+        var isTap = _pressed != null && _dragging == NoPointer && !IsLongAt(clock.RealTime - clock.RealDelta);
         _pressed = null;
         if (isTap)
         {

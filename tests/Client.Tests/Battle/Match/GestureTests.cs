@@ -175,6 +175,20 @@ public sealed class GestureTests : PreparationFixture
         Assert.Equal(1, popups);
     }
 
+    [Fact]
+    public void A_click_on_a_unit_right_after_a_long_frame_isnt_a_long_press()
+    {
+        Place(1, 1);
+        var popups = 0;
+        using var opened = Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreen, _ => popups++);
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: Camera.WorldToScreen(At(1, 1))));
+        Stage.Loop.Step(0.5);
+        Match.Step(10);
+        Assert.Equal(0, popups);
+        Match.Step(20);
+        Assert.Equal(1, popups);
+    }
+
     /// <summary>
     /// The player presses on their own unit, an opponent's unit or a mob, either briefly or until its details are
     /// shown.
