@@ -101,6 +101,63 @@ public sealed class BattleHudTests : GameFixture
     }
 
     [Fact]
+    public void The_button_for_the_fight_is_there_while_a_card_of_this_round_is_on_the_field()
+    {
+        StartBattle();
+        var (player, squad) = (Battle.Get<PlayerManager>(), Battle.Get<BattleManager>().Squad);
+        var fight = Hud.GetButton(ButtonRole.Fight)!.Button.Node;
+        var old = player.ShopData.Cards[0] with { UniqId = 1000 };
+        squad.Add(new SquadUnit(new ScreenCardInfo(User.Storage.Cards[old.CardId], old), player.PlayerId, summonRoundIndex: -1)
+        {
+            Coords = new Coords(0, 0), IsStationary = true,
+        });
+        Assert.False(fight.IsActive);
+        PlaceCard();
+        PlaceCard();
+        TakeBack();
+        Assert.True(fight.IsActive);
+        TakeBack();
+        Assert.False(fight.IsActive);
+        PlaceCard();
+        Assert.True(fight.IsActive);
+        Assert.Empty(Errors);
+
+        void PlaceCard()
+        {
+            var count = squad.Count;
+            Streams.Raise(DebugEvent.UseBattleCard);
+            Until(() => squad.Count > count, "a card on the field");
+            StepSeconds(1f);
+        }
+
+        void TakeBack()
+        {
+            var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
+            var outside = new Vector2(Stage.Size.X * 0.02f, camera.WorldToScreen(field.GetNormalViewPosition(0, 0)).Y * 0.5f);
+            var drag = new ScriptedHand(Stage).Drag(camera.WorldToScreen(squad[^1].View!.Home), outside);
+            Until(() => drag.IsCompleted, "the end of the drag");
+            StepSeconds(1f);
+        }
+    }
+
+    /// <summary>The frame after the press takes longer than a long press, for example because the computer is busy.</summary>
+    [Theory]
+    [InlineData(1, true)]
+    [InlineData(40, false)]
+    public void A_card_that_is_released_in_the_next_frame_is_placed_however_long_that_takes(int frames, bool isPlaced)
+    {
+        StartBattle();
+        var card = Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances[0].Get<ReferenceView>()!;
+        var place = ScriptedHand.PlaceOf(card.GetButton(ButtonRole.Select)!.Button.Node);
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: place));
+        Step(frames);
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: place));
+        Stage.Loop.Step(0.6);
+        StepSeconds(2f);
+        Assert.Equal(isPlaced ? 1 : 0, Battle.Get<BattleManager>().Squad.Count);
+    }
+
+    [Fact]
     public void A_player_can_cancel_being_ready_before_the_hand_has_folded()
     {
         StartBattle();

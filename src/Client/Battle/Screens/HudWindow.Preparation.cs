@@ -113,6 +113,18 @@ public sealed partial class HudWindow
         _touches.Reset();
     }
 
+    /// <summary>
+    /// Called when the player has taken a card back from the field. If it was the only one that they have placed in this
+    /// round, "Fight!" disappears again until they place another.
+    /// </summary>
+    private void OnCardReturned()
+    {
+        if (!tweaks.ForceShowFightButton && !battleManager.Squad.Exists(unit => unit.OwnerId == player.PlayerId && unit.SummonRoundIndex == state.RoundIndex))
+        {
+            _ = SetState(StateRole.Empty);
+        }
+    }
+
     private void OnCardTaken()
     {
         HideHint();

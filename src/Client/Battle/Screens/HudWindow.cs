@@ -157,6 +157,7 @@ public sealed partial class HudWindow(
         Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, data => _turns?.OnPicked(data)),
         Streams.Subscribe(UiEvent.TeamsReady, ShowNames),
         Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, OnBought),
+        Streams.Subscribe<ShopCard>(UiEvent.SellCardUnit, _ => OnCardReturned()),
         Streams.Subscribe(UiEvent.StartIntro, () => _ = SetState(StateRole.Invisible)),
         Streams.Subscribe(UiEvent.FinishIntro, () => _ = SetState(StateRole.Show)),
         Streams.Subscribe(UiEvent.DisableHud, () => _ = SetState(StateRole.Hide)),
