@@ -17,6 +17,7 @@ using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Net.Connection;
 using Kesh.Server;
 using R3;
@@ -282,6 +283,43 @@ public sealed class RewardTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void Cards_to_swap_light_up_and_the_click_that_closes_their_explanation_swaps_none()
+    {
+        StartAtHome();
+        RunCommands("set_rating 5000", "set_money 1 5000");
+        Until(() => User.Gems.Value == 5000, "money");
+        Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = User.Storage.MobileBankItems[2] });
+        var window = WaitFor(ScreenType.Reward);
+        StepSeconds(0.5f);
+        Press(ScreenType.Reward, ButtonRole.Open);
+        Until(static () => ScreenType.InfoBubble.IsOpened(), "the explanation");
+        StepSeconds(1.1f);
+        var card = window.GetContainer(ContainerRole.ReplacementChestContainer)!.Instances[0].Get<ReferenceView>()!;
+        var left = CountSwaps();
+        Click(card.GetButton(ButtonRole.Item)!, ButtonRole.Item);
+        StepSeconds(1.1f);
+        Assert.Equal((false, left), (ScreenType.InfoBubble.IsOpened(), CountSwaps()));
+        Assert.True(LightsUp(card));
+        Click(card.GetButton(ButtonRole.Item)!, ButtonRole.Item);
+        Until(() => CountSwaps() == left - 1, "the swap");
+
+        int CountSwaps() => User.BankLootboxesInProgress[2].LeftReplaceAttempts;
+    }
+
+    [Fact]
+    public void A_card_that_is_only_shown_doesnt_light_up_and_a_click_on_it_continues()
+    {
+        StartAtHome();
+        var cards = new BonusInfo(User.Storage, new Amf { ["choice"] = "card", ["cardId"] = 1, ["count"] = 10 });
+        Get<RewardShower>().Show(new RewardContext([cards], User.Storage));
+        var card = WaitFor(ScreenType.Reward).GetInnerRef(InnerRefRole.Card)!;
+        StepSeconds(2f);
+        Assert.False(LightsUp(card));
+        Click(card.GetButton(ButtonRole.Item)!, ButtonRole.Item);
+        Until(static () => !ScreenType.Reward.IsOpened(), "the end of the reward");
+    }
+
     /// <summary>
     /// The player buys a chest and keeps clicking in one place, where cards or the button that takes them appear. After
     /// a pause, a click swaps, chooses or takes cards, and further quick clicks don't do it again.
@@ -387,6 +425,16 @@ public sealed class RewardTests : GameFixture
         StepSeconds(0.5f);
         var click = new ScriptedHand(Stage).Click(view.GetButton(ButtonRole.Select)!.Button.Node);
         Until(() => click.IsCompleted, "the click on the day");
+    }
+
+    /// <summary>Moves the mouse to a card. Returns whether its picture lights up.</summary>
+    private bool LightsUp(ReferenceView card)
+    {
+        var picture = card.GetImage(ImageRole.Avatar)!.Node.Get<Image>()!;
+        var move = new ScriptedHand(Stage).MoveTo(ScriptedHand.PlaceOf(picture.Node));
+        Until(() => move.IsCompleted, "the mouse");
+        Step(10);
+        return picture.FillPhase > 0f;
     }
 
     private int CountCards() => User.AvailCards.Sum(static card => card.Count);
