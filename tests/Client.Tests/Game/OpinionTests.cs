@@ -4,6 +4,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Platform.RateUs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Engine.Input;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -53,6 +54,17 @@ public sealed class OpinionTests : GameFixture
         Assert.Equal("#feedback", Assert.Single(_pages).Fragment);
         Assert.Equal(likes ? 3 : 0, User.AppRate);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_Escape_key_doesnt_say_that_the_player_dislikes_the_game()
+    {
+        Ask();
+        WaitFor(ScreenType.PopupLike);
+        StepSeconds(1f);
+        Strike(Key.Escape);
+        StepSeconds(0.5f);
+        Assert.Equal((true, 0), (ScreenType.PopupLike.IsOpened(), User.AppRateShown));
     }
 
     [Theory]

@@ -112,6 +112,23 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
+    public void A_dialog_that_has_closed_lets_clicks_through_while_it_fades_out()
+    {
+        StartAtHomeAsNewcomer();
+        WaitForHand("deck");
+        StepSeconds(0.5f);
+        var dialog = Overlay!.Node;
+        var places = Enumerable.Range(1, 99).Select(step => Stage.Size * (step / 100f)).Where(IsBlocked).ToList();
+        Assert.NotEmpty(places);
+        ScreenType.TutorialDialog.Close();
+        Step();
+        Assert.True(dialog.IsActive);
+        Assert.DoesNotContain(places, IsBlocked);
+
+        bool IsBlocked(Vector2 place) => Stage.Pointers.Top(place)?.IsUnder(dialog) == true;
+    }
+
+    [Fact]
     public void The_first_dialog_opens_when_the_field_and_the_castles_are_in_place()
     {
         StartGame();

@@ -193,6 +193,24 @@ public class NoticeTests : ScreenFixture
         Assert.False(ScreenType.Hint.IsOpened());
     }
 
+    /// <summary>It explains something in the window below, which the player has left.</summary>
+    [Fact]
+    public void A_hint_closes_when_another_window_opens_or_closes()
+    {
+        ScreenType.Hint.Open("one");
+        Step(30);
+        Assert.True(ScreenType.Hint.IsOpened());
+        ScreenType.PopupAlert.Open(new AlertContext("", "Well", null));
+        Step();
+        Assert.False(ScreenType.Hint.IsOpened());
+        ScreenType.Hint.Open("two");
+        Step(30);
+        Assert.True(ScreenType.Hint.IsOpened());
+        ScreenType.PopupAlert.Close();
+        Step();
+        Assert.False(ScreenType.Hint.IsOpened());
+    }
+
     [Fact]
     public void The_loading_screen_shows_its_progress_and_a_tip()
     {
