@@ -30,8 +30,8 @@ public interface IPressed
     }
 
     /// <summary>
-    /// Called when the node should begin or stop to look pressed. It looks pressed until the pointer is released, except
-    /// while the pointer is beside a node that can be clicked. A release would have no effect there.
+    /// Called when the node should begin or stop to look pressed. It looks pressed until the pointer is released,
+    /// except while the pointer is beside a node that can be clicked. A release would have no effect there.
     /// </summary>
     void ShowPress(bool isPressed)
     {

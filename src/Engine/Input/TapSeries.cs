@@ -45,8 +45,8 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private double Now => stage.Loop.Clock.RealTime;
 
     /// <summary>
-    /// Earliest time at which the presses of this frame can have been. If the previous frame took long, the player hasn't
-    /// seen yet what it has changed.
+    /// Earliest time at which the presses of this frame can have been. If the previous frame took long, the player
+    /// hasn't seen yet what it has changed.
     /// </summary>
     private double PressTime => Now - stage.Loop.Clock.RealDelta;
 

@@ -13,7 +13,9 @@ public sealed class PointerEvents : Component, IPressed, IClicked, ILongPressed,
 
     public event Action<PointerEvent>? Up;
 
-    /// <summary>Raised when the node should begin or stop to look pressed. See <see cref="IPressed.ShowPress"/>.</summary>
+    /// <summary>
+    /// Raised when the node should begin or stop to look pressed. See <see cref="IPressed.ShowPress"/>.
+    /// </summary>
     public event Action<bool>? PressShown;
 
     public event Action<PointerEvent>? Click;

@@ -140,7 +140,9 @@ public sealed class BattleHudTests : GameFixture
         }
     }
 
-    /// <summary>The frame after the press takes longer than a long press, for example because the computer is busy.</summary>
+    /// <summary>
+    /// The frame after the press takes longer than a long press, for example because the computer is busy.
+    /// </summary>
     [Theory]
     [InlineData(1, true)]
     [InlineData(40, false)]

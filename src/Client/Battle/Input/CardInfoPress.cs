@@ -14,7 +14,9 @@ public sealed class CardInfoPress(Storage storage)
     private float _timer = -1f;
     private BattleCardInfoContext? _context;
 
-    /// <summary>Begins a press. The length of the current frame doesn't count, because that time was before the press.</summary>
+    /// <summary>
+    /// Begins a press. The length of the current frame doesn't count, because that time was before the press.
+    /// </summary>
     public void Begin(BattleCardInfoContext context) =>
         (_context, _timer) = (context, storage.GameSettings.CardInfoLongTapDelay + FrameLoop.Current.Clock.Delta);
 

@@ -114,12 +114,13 @@ public sealed partial class HudWindow
     }
 
     /// <summary>
-    /// Called when the player has taken a card back from the field. If it was the only one that they have placed in this
-    /// round, "Fight!" disappears again until they place another.
+    /// Called when the player has taken a card back from the field. If it was the only one that they have placed in
+    /// this round, "Fight!" disappears again until they place another.
     /// </summary>
     private void OnCardReturned()
     {
-        if (!tweaks.ForceShowFightButton && !battleManager.Squad.Exists(unit => unit.OwnerId == player.PlayerId && unit.SummonRoundIndex == state.RoundIndex))
+        var isAnyLeft = battleManager.Squad.Exists(unit => unit.OwnerId == player.PlayerId && unit.SummonRoundIndex == state.RoundIndex);
+        if (!isAnyLeft && !tweaks.ForceShowFightButton)
         {
             _ = SetState(StateRole.Empty);
         }

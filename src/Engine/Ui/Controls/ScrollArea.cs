@@ -173,13 +173,13 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     }
 
     /// <summary>
-    /// Called when the content is pressed. Stops all its movements, and returns true if it was too fast for the player to
-    /// aim at.
+    /// Called when the content is pressed. Stops all its movements, and returns true if it was too fast for the player
+    /// to aim at.
     /// </summary>
     public bool Grab()
     {
-        // Add the movements that _speed doesn't include: the return from beyond an end, and the glide after a turn of the
-        // wheel.
+        // Add the movements that _speed doesn't include: the return from beyond an end, and the glide after a turn of
+        // the wheel.
         var wasFlying = !_isDragged && _content != null &&
             (_speed - (Beyond(Vector2.Zero) * Return) + (_ahead * Glide)).Length() > FastestToHit;
         Speed = Vector2.Zero;

@@ -26,8 +26,8 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     private int _mark;
 
     /// <summary>
-    /// What the current press has selected. It stays selected when the player drags: an empty part after a single click,
-    /// a word after a double click, and everything after a third one.
+    /// What the current press has selected. It stays selected when the player drags: an empty part after a single
+    /// click, a word after a double click, and everything after a third one.
     /// </summary>
     private (int Start, int End) _pressed;
     private int _clicks;
