@@ -11,6 +11,7 @@ start_display --virtual || exit 1
 folder=$(mktemp -d)
 trap 'stop_display; rm -rf "$folder"' EXIT
 
+export http_proxy=http://127.0.0.1:9 # The game must reach its own server even if the system's proxy can't be reached.
 failed=0
 limit=$(command -v timeout || true) # macOS has no timeout. The limit is high, because the machine may be busy.
 run() {

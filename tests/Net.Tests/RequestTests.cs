@@ -72,6 +72,30 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
+    public async Task The_systems_proxy_gets_all_requests_except_those_to_this_machine()
+    {
+        var usual = HttpClient.DefaultProxy;
+        try
+        {
+            HttpClient.DefaultProxy = new WebProxy("http://127.0.0.1:1");
+            foreach (var host in (string[])["127.0.0.1", "localhost"])
+            {
+                var address = new UriBuilder(_server.Address) { Host = host }.Uri.AbsoluteUri;
+                Assert.Equal("answer", await Patient.SendRequest(address, "", TimeSpan.Zero));
+            }
+
+            // As a proxy, the server refuses requests for other hosts.
+            HttpClient.DefaultProxy = new WebProxy(_server.Address);
+            var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => Patient.DownloadFile("http://kesh.example/x"));
+            Assert.Contains("status: 400", error.Message);
+        }
+        finally
+        {
+            HttpClient.DefaultProxy = usual;
+        }
+    }
+
+    [Fact]
     public async Task A_file_is_downloaded_to_disk()
     {
         var path = Path.GetTempFileName();

@@ -4,6 +4,7 @@ using System.Net.Sockets;
 using System.Text;
 using Kesh.Core.Amf3;
 using Kesh.Net.Frames;
+using Kesh.Net.Http;
 using Kesh.Net.Login;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
@@ -125,7 +126,7 @@ public sealed class DoorTests : IDisposable
                 return told.Task;
             },
             mostConnections: 10);
-        using var game = new HttpClient();
+        using var game = Request.CreateClient();
         var waiting = game.GetAsync($"{web.Address}/wait");
         await asked.Task;
         List<TcpClient> crowd = [];
@@ -135,7 +136,7 @@ public sealed class DoorTests : IDisposable
             await crowd[^1].ConnectAsync(IPAddress.Loopback, new Uri(web.Address).Port);
             if (i == 50)
             {
-                using var newcomer = new HttpClient();
+                using var newcomer = Request.CreateClient();
                 Assert.Equal(HttpStatusCode.NotFound, (await newcomer.GetAsync(web.Address)).StatusCode);
             }
         }
@@ -253,7 +254,7 @@ public sealed class DoorTests : IDisposable
         {
             while (!Volatile.Read(ref isOver))
             {
-                using var game = new HttpClient();
+                using var game = Request.CreateClient();
                 await game.GetAsync($"http://127.0.0.1:{port}/store").ContinueWith(static _ => { }, TaskScheduler.Default);
             }
         })).ToArray();
@@ -261,7 +262,7 @@ public sealed class DoorTests : IDisposable
         for (var i = 0; i < starts; i++)
         {
             using var server = new EmbeddedServer(new ServerOptions { ContentFolder = Path.Combine(_folder, "content"), WebPort = port });
-            using var player = new HttpClient();
+            using var player = Request.CreateClient();
             Assert.Equal(HttpStatusCode.OK, (await player.GetAsync($"{server.WebAddress}/store")).StatusCode);
         }
 
@@ -329,7 +330,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("Brennic:find", "\"\u00ff\"")]
     public async Task Invalid_characters_are_answered_as_a_bad_request(string action, string text)
     {
-        using var client = new HttpClient();
+        using var client = Request.CreateClient();
         var body = Encoding.Latin1.GetBytes($$"""{"access_token":{{text}},"auth":{"mob":{"device_id":{{text}} } } }""");
         using var answer = await client.PostAsync($"{_server.AuthUrl}?action={action}", new ByteArrayContent(body));
         Assert.Equal(HttpStatusCode.BadRequest, answer.StatusCode);
@@ -391,7 +392,8 @@ public sealed class DoorTests : IDisposable
     [Fact]
     public async Task The_login_answer_contains_the_address_by_which_the_game_reached_the_server()
     {
-        using var client = new HttpClient { DefaultRequestHeaders = { Host = "localhost:8080" } };
+        using var client = Request.CreateClient();
+        client.DefaultRequestHeaders.Host = "localhost:8080";
         using var answer = await client.PostAsync(
             $"{_server.AuthUrl}?action=Auth:auth", new StringContent("""{"auth":{"mob":{"device_id":"somebody"}}}"""));
         var session = Session.FromJson(await answer.Content.ReadAsStringAsync());
@@ -413,7 +415,7 @@ public sealed class DoorTests : IDisposable
         foreach (var time in (long[])[1_900_000_000, 1_900_000_100])
         {
             File.SetLastWriteTimeUtc(manifest, DateTimeOffset.FromUnixTimeSeconds(time).UtcDateTime);
-            using var client = new HttpClient();
+            using var client = Request.CreateClient();
             using var answer = await client.PostAsync(
                 $"{_server.AuthUrl}?action=Auth:auth", new StringContent("""{"auth":{"mob":{"device_id":"somebody"}}}"""));
             var session = Session.FromJson(await answer.Content.ReadAsStringAsync());
@@ -426,7 +428,8 @@ public sealed class DoorTests : IDisposable
     [InlineData("kesh.example", 400)]
     public async Task A_server_for_this_machine_only_refuses_requests_with_other_host_names(string host, int status)
     {
-        using var client = new HttpClient { DefaultRequestHeaders = { Host = host } };
+        using var client = Request.CreateClient();
+        client.DefaultRequestHeaders.Host = host;
         using var answer = await client.GetAsync($"{_server.WebAddress}/store");
         Assert.Equal(status, (int)answer.StatusCode);
     }

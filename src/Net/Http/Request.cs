@@ -28,8 +28,16 @@ public sealed class Request(HttpClient client)
     /// <summary>Whether a request is still waiting for its answer.</summary>
     public bool IsUnderWay => Volatile.Read(ref _underWay) > 0;
 
-    public static HttpClient CreateClient() => new(
-        new SocketsHttpHandler { AllowAutoRedirect = true, PooledConnectionIdleTimeout = LongestIdle })
+    /// <summary>
+    /// Creates a client that uses the system's proxy, but not to reach this machine. It has no time-out of its own.
+    /// </summary>
+    /// <param name="connectTimeout">Maximum time for connecting; null for no limit.</param>
+    public static HttpClient CreateClient(TimeSpan? connectTimeout = null) => new(new SocketsHttpHandler
+    {
+        Proxy = new ProxyForOthers(),
+        ConnectTimeout = connectTimeout ?? Timeout.InfiniteTimeSpan,
+        PooledConnectionIdleTimeout = LongestIdle,
+    })
     {
         Timeout = Timeout.InfiniteTimeSpan,
     };

@@ -31,15 +31,8 @@ public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
         _url = url;
         _listenTimeout = listenTimeout;
         _sendTimeout = sendTimeout;
-        _client = new HttpClient(new SocketsHttpHandler
-        {
-            ConnectTimeout = connectionTimeout,
-            PooledConnectionIdleTimeout = Request.LongestIdle,
-        })
-        {
-            Timeout = Timeout.InfiniteTimeSpan,
-            MaxResponseContentBufferSize = CompressionUtility.LongestMessage,
-        };
+        _client = Request.CreateClient(connectionTimeout);
+        _client.MaxResponseContentBufferSize = CompressionUtility.LongestMessage;
         Log.Info("[http] create new connection");
         OnMainThread(() =>
         {

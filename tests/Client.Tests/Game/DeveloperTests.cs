@@ -13,6 +13,7 @@ using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Ui;
+using Kesh.Net.Http;
 using Kesh.Runtime;
 using Kesh.Server;
 using Kesh.Simulation.Units;
@@ -152,7 +153,7 @@ public sealed class DeveloperTests : GameFixture
         Run("send_logs");
         var link = Stage.Clipboard.Text;
         Assert.StartsWith("http", link);
-        using var web = new HttpClient();
+        using var web = Request.CreateClient();
         using var sent = new StreamReader(Get(link).Content.ReadAsStream());
         Assert.Contains("#console# send_logs", sent.ReadToEnd());
         Assert.Equal(HttpStatusCode.NotFound, Get(link.Replace("logs_", "..%2F..%2Flogs_", StringComparison.Ordinal)).StatusCode);

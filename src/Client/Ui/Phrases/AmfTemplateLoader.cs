@@ -1,5 +1,6 @@
 using Kesh.Core.Amf3;
 using Kesh.Core.Files;
+using Kesh.Net.Http;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Phrases;
@@ -29,7 +30,8 @@ public static class AmfTemplateLoader
 
     private static byte[] Download(string url)
     {
-        using var client = new HttpClient { Timeout = Timeout };
+        using var client = Request.CreateClient();
+        client.Timeout = Timeout;
         for (var attempt = 1; ; attempt++)
         {
             try
