@@ -174,12 +174,13 @@ internal sealed class RoomConnection : INetEventListener
 
             try
             {
-                _network.Start(_net, IPAddress.Any, 0);
-
                 // If the host has an IPv6 address, the library would prefer it, but the rooms' server only uses IPv4.
                 var address = Dns.GetHostAddresses(door.Host, AddressFamily.InterNetwork) is [var first, ..]
                     ? first
                     : throw new SocketException((int)SocketError.HostNotFound);
+
+                // If the server is on this machine, no other may reach the port. Otherwise, firewalls would ask the player.
+                _network.Start(_net, IPAddress.IsLoopback(address) ? IPAddress.Loopback : IPAddress.Any, 0);
                 _net.Connect(new IPEndPoint(address, door.Port), hello);
             }
             catch (Exception error) when (error is SocketException or ArgumentException or InvalidOperationException)

@@ -18,11 +18,11 @@ public class RoomNetwork
     public virtual TimeProvider Clock => TimeProvider.System;
 
     /// <summary>Creates one end of the network, which isn't open yet.</summary>
-    public virtual NetManager Create(INetEventListener listener) => new(listener);
+    public virtual NetManager Create(INetEventListener listener) => new(listener) { IPv6Enabled = false };
 
-    /// <summary>Opens a port. Returns false if that isn't possible.</summary>
+    /// <summary>Opens a port, only for IPv4. Returns false if that isn't possible.</summary>
     /// <param name="port">0 for any free port.</param>
-    public virtual bool Start(NetManager end, IPAddress address, int port) => end.Start(address, IPAddress.IPv6Any, port);
+    public virtual bool Start(NetManager end, IPAddress address, int port) => end.Start(address, IPAddress.IPv6None, port);
 
     /// <summary>Runs an action that may take long, such as looking up an address.</summary>
     public virtual Task Run(Action action) => Task.Run(action);

@@ -67,7 +67,6 @@ public sealed class RoomServer : INetEventListener, IDisposable
         LibraryLog.Silence();
         _net = _network.Create(this);
         (_net.UnsyncedEvents, _net.AutoRecycle, _net.MaxFragmentsCount) = (true, true, RoomProtocol.MaxFragments);
-        _net.IPv6Enabled = false;
         LongestSilence = timeout;
         if (!_network.Start(_net, address, port))
         {

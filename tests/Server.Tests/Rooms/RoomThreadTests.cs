@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.NetworkInformation;
 using Kesh.Core.Rooms;
 using Kesh.Net.Rooms;
 using Kesh.Testing;
@@ -71,6 +73,38 @@ public sealed class RoomThreadTests() : RoomFixture(isReal: true)
             Until(() => anna.Heard.Exists(static line => line.Contains("joined", StringComparison.Ordinal)));
             Assert.Equal($"not joined: {RoomRefusal.NoSuchRoom}", anna.Heard[^1]);
             anna.Client.Disconnect();
+        }
+    }
+
+    /// <summary>Otherwise, firewalls would ask players about the game.</summary>
+    [Theory]
+    [InlineData("127.0.0.1", false)]
+    [InlineData("192.0.2.1", true)]
+    public void A_game_opens_a_port_to_other_machines_only_if_its_server_is_on_one_of_them(string host, bool isReachable)
+    {
+        var network = new WatchedNetwork();
+        using var game = new NetworkRoomClient(Loop, () => new RoomDoor(host, Server.Port, 1001, Guests.Issue(1001)), network.Clock, network);
+        game.Connect("us");
+        Until(() => network.Opened != null);
+        Assert.Equal(isReachable, network.Opened!.Exists(static address => !IPAddress.IsLoopback(address)));
+        Assert.All(WatchedNetwork.FindAddresses(Server.Port), static address => Assert.True(IPAddress.IsLoopback(address)));
+    }
+
+    /// <summary>The real network, which notes at which addresses the first port was opened.</summary>
+    private sealed class WatchedNetwork : RoomNetwork
+    {
+        private volatile List<IPAddress>? _opened;
+
+        public List<IPAddress>? Opened => _opened;
+
+        public static List<IPAddress> FindAddresses(int port) =>
+            [.. IPGlobalProperties.GetIPGlobalProperties().GetActiveUdpListeners().Where(end => end.Port == port).Select(static end => end.Address)];
+
+        public override bool Start(NetManager end, IPAddress address, int port)
+        {
+            var isOpen = base.Start(end, address, port);
+            _opened ??= FindAddresses(end.LocalPort);
+            return isOpen;
         }
     }
 }

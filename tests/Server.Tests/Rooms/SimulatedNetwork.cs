@@ -61,16 +61,13 @@ internal sealed class SimulatedNetwork : RoomNetwork, IDisposable
     public override NetManager Create(INetEventListener listener)
     {
         var end = new End(this);
-        end.Manager = new NetManager(listener, end);
+        end.Manager = new NetManager(listener, end) { IPv6Enabled = false };
         _ends.Add(end);
         return end.Manager;
     }
 
-    public override bool Start(NetManager end, IPAddress address, int port)
-    {
-        end.IPv6Enabled = false;
-        return end.StartInManualMode(IPAddress.Loopback, IPAddress.IPv6None, port);
-    }
+    public override bool Start(NetManager end, IPAddress address, int port) =>
+        end.StartInManualMode(IPAddress.Loopback, IPAddress.IPv6None, port);
 
     /// <summary>Runs the action in the next step.</summary>
     public override Task Run(Action action)
