@@ -2,6 +2,8 @@
 export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 # Otherwise the SDK would need a library for languages, which small systems lack.
 export DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
+# MSBuild would take these as the configuration to build, but the scripts start the usual one.
+unset CONFIGURATION Configuration PLATFORM Platform
 
 # shellcheck source=scripts/sdk.sh
 source "$(dirname "${BASH_SOURCE[0]}")/sdk.sh"
