@@ -23,8 +23,8 @@ start_display() {
   rm -f "$number"
   [ "$DISPLAY" != : ] || { echo "The virtual display didn't start." >&2; return 1; }
   # Use software OpenGL and no sound, and ignore the settings of the real window system. Without a graphics card,
-  # textures are in main memory, and huge pages make it faster to allocate.
-  export DISPLAY GLIBC_TUNABLES=glibc.malloc.hugetlb=1 LIBGL_ALWAYS_SOFTWARE=1 SDL_VIDEODRIVER=x11 ALSOFT_DRIVERS=null
+  # textures are in main memory, and huge pages make it faster to allocate. Nobody could close a message box.
+  export KESH_UNSEEN=1 DISPLAY GLIBC_TUNABLES=glibc.malloc.hugetlb=1 LIBGL_ALWAYS_SOFTWARE=1 SDL_VIDEODRIVER=x11 ALSOFT_DRIVERS=null
   unset WAYLAND_DISPLAY
 }
 stop_display() { [ -z "$display_pid" ] || kill "$display_pid" 2>/dev/null; }

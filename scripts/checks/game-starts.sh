@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # Starts the real game on a virtual display. Fails if the game logs an error, saves no picture or doesn't end by itself.
 # Also tries unusual window sizes and a display with a high scale, and checks that the game ends cleanly when it gets the
-# signal SIGTERM.
+# signal SIGTERM, and when it can't start.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
@@ -28,6 +28,19 @@ XENVIRONMENT=$folder/resources run --dev --size 1000x562 --seconds 1 >"$folder/l
 cat "$folder/log"
 [ "$(uname -s)" != Linux ] || grep -q 'at a scale of 2$' "$folder/log" || { echo "The game ignores the display's scale"; failed=1; }
 run --size 562x1 --seconds 1
+
+refuse() { # REASON COMMAND...: the game can't start, says why, and ends by itself
+  local reason=$1 text code
+  shift
+  text=$(${limit:+"$limit" 240} "$@" --fresh 2>&1)
+  code=$?
+  [ "$code" -eq 1 ] && grep -q "$reason" <<<"$text" || { echo "\"$*\" ended with $code instead of a message about \"$reason\": $text"; failed=1; }
+}
+refuse 'no folder /missing/' env TMPDIR=/missing/ artifacts/bin/Desktop/debug/Kesh.Desktop
+[ "$(uname -s)" != Linux ] ||
+  refuse 'no display can be reached' env -u SDL_VIDEODRIVER DISPLAY=localhost:10.0 artifacts/bin/Desktop/debug/Kesh.Desktop
+cp -R artifacts/bin/Desktop/debug "$folder/game" # Without the assets
+refuse 'has to be copied again' "$folder/game/Kesh.Desktop"
 
 mkdir "$folder/players"
 : >"$folder/log" # Otherwise the loop could read the log of the previous game.

@@ -34,12 +34,18 @@ internal static partial class DataFolders
     public static string Sounds { get; } = Path.Combine(Shared, "sounds");
 
     /// <summary>
-    /// Checks whether the game can write the player's files. If the first attempt fails, deletes all drawn pictures and
-    /// sounds, because the disk may be full, and tries again. Returns the error message, or null if there is none.
+    /// Checks whether the game can write the player's files; with --fresh, only whether there is a folder for them. If
+    /// the first attempt fails, deletes all drawn pictures and sounds, because the disk may be full, and tries again.
+    /// Returns the error message, or null if there is none.
     /// </summary>
     public static string? FindProblem(Options options)
     {
-        if (options.IsFresh || TryWrite(options) == null)
+        if (options.IsFresh)
+        {
+            return Directory.Exists(Path.GetTempPath()) ? null : $"there is no folder {Path.GetTempPath()}";
+        }
+
+        if (TryWrite(options) == null)
         {
             return null;
         }

@@ -63,7 +63,7 @@ internal static class Program
             $"#app# Kesh {BuildConfig.Version}, {RuntimeInformation.OSDescription} ({RuntimeInformation.ProcessArchitecture}), "
             + RuntimeInformation.FrameworkDescription);
         using var terminal = new Terminal(options, isPlayed: isGame && !options.IsServer, file?.Path);
-        var hasPlayer = options is { IsServer: false, Seconds: null };
+        var hasPlayer = options is { IsServer: false, Seconds: null } && Environment.GetEnvironmentVariable("KESH_UNSEEN") == null;
         AppDomain.CurrentDomain.UnhandledException += (_, crash) => OnCrash(crash.ExceptionObject, hasPlayer, file?.Path);
 
         // Check the files that are shipped with the game while the window opens, because this takes a while.
@@ -73,7 +73,7 @@ internal static class Program
             Console.Error.WriteLine($"The game can't keep its files: {trouble}");
             if (hasPlayer)
             {
-                StartProblem.TellNoRoom();
+                StartProblem.TellNoRoom(options.IsFresh ? Path.GetTempPath() : DataFolders.Shared);
             }
 
             return 1;
@@ -103,7 +103,8 @@ internal static class Program
     /// process after five seconds, because its clean-up may wait forever for something that is broken.
     /// </summary>
     /// <param name="hasPlayer">
-    /// Whether a player uses this process. False for a server and with the option --seconds.
+    /// Whether a player uses this process and can close a message box. False for a server, with the option --seconds and
+    /// on a virtual display, for which scripts set an environment variable.
     /// </param>
     /// <param name="log">Path of the log file; null if there is none.</param>
     private static void OnCrash(object error, bool hasPlayer, string? log)
@@ -134,6 +135,12 @@ internal static class Program
         using var window = new DesktopWindow(options, loop, placeFile, early);
         window.Opened += () => game?.TellGraphics();
         opened.SetResult(window);
+        if (Screens.FindProblem() is { } trouble)
+        {
+            Console.Error.WriteLine($"The game can't open its window: {trouble}");
+            return 1;
+        }
+
         if (isDamaged())
         {
             return 1;

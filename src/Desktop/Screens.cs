@@ -11,12 +11,26 @@ internal sealed partial class Screens
 {
     private const string X11 = "libX11.so.6";
 
+    /// <summary>
+    /// The window system that the library chooses if it can't reach any other. Nobody sees its windows.
+    /// </summary>
+    private const string Nowhere = "offscreen";
+
     private readonly string _system = Sdl.GetWindowSystem();
 
     /// <summary>Scale of all screens; 0 if each has a scale of its own.</summary>
     private float _common;
 
     public Screens() => Refresh();
+
+    /// <summary>
+    /// Finds out whether there is a screen on which players can see a window. Returns the problem, or null if there is
+    /// none. Call it after the library has been started.
+    /// </summary>
+    public static string? FindProblem() =>
+        Sdl.GetWindowSystem() == Nowhere && Environment.GetEnvironmentVariable("SDL_VIDEODRIVER") != Nowhere
+            ? $"no display can be reached. The variable DISPLAY is {Environment.GetEnvironmentVariable("DISPLAY") ?? "not set"}"
+            : null;
 
     /// <summary>
     /// Reads the scale that all screens have in common. Scales of single screens are always up to date.

@@ -40,7 +40,8 @@ internal static class StartProblem
             : PackedContent.FindDamage(RealGame.ContentFolder);
 
     /// <summary>Tells the player that the game can't write its files.</summary>
-    public static void TellNoRoom() => Sdl.ShowError(Say("FilesProblem_Title"), Say("FilesProblem_Description").F(DataFolders.Shared));
+    /// <param name="folder">The folder for these files.</param>
+    public static void TellNoRoom(string folder) => Sdl.ShowError(Say("FilesProblem_Title"), Say("FilesProblem_Description").F(folder));
 
     /// <summary>Tells the player about the damage that <see cref="FindDamage"/> has found.</summary>
     /// <param name="log">Path of the log file; null if there is none.</param>
