@@ -103,8 +103,8 @@ internal static class Program
     /// process after five seconds, because its clean-up may wait forever for something that is broken.
     /// </summary>
     /// <param name="hasPlayer">
-    /// Whether a player uses this process and can close a message box. False for a server, with the option --seconds and
-    /// on a virtual display, for which scripts set an environment variable.
+    /// Whether a player uses this process and can close a message box. False for a server, with the option --seconds,
+    /// and on a virtual display, for which scripts set an environment variable.
     /// </param>
     /// <param name="log">Path of the log file; null if there is none.</param>
     private static void OnCrash(object error, bool hasPlayer, string? log)

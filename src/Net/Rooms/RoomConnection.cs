@@ -179,7 +179,8 @@ internal sealed class RoomConnection : INetEventListener
                     ? first
                     : throw new SocketException((int)SocketError.HostNotFound);
 
-                // If the server is on this machine, no other may reach the port. Otherwise, firewalls would ask the player.
+                // If the server is on this machine, no other may reach the port. Otherwise, firewalls would ask the
+                // player.
                 _network.Start(_net, IPAddress.IsLoopback(address) ? IPAddress.Loopback : IPAddress.Any, 0);
                 _net.Connect(new IPEndPoint(address, door.Port), hello);
             }
