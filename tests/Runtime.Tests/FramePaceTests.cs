@@ -156,7 +156,9 @@ public class FramePaceTests
             _now += Noise(0.00005) + Hitch();
         }
 
-        /// <summary>Hands a frame over and waits. Returns how many refreshes the previous frame was shown for.</summary>
+        /// <summary>
+        /// Hands a frame over and waits. Returns for how many refreshes the previous frame was shown.
+        /// </summary>
         private long Show()
         {
             var before = _latest;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Meta.Features.Mail;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -57,6 +58,19 @@ public sealed class MailTests : GameFixture
         Pass(TimeSpan.FromDays(31));
         WaitFor(ScreenType.MailList);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void In_a_wide_window_the_mailbox_ends_with_its_only_letter()
+    {
+        IsWide = true;
+        StartAtHome();
+        Letters.RemoveRange(1, Letters.Count - 1);
+        ScreenType.MailList.Open();
+        StepSeconds(0.5f);
+        var mailbox = WaitFor(ScreenType.MailList);
+        var letter = mailbox.GetScroller(ScrollerRole.MailListScroller)!.Scroller.ShownCells[0].Node.Rect!;
+        Assert.InRange(mailbox.Node.GetInChildren<ContentGround>()!.Node.Rect!.Size.X, letter.Size.X, letter.Size.X * 1.2f);
     }
 
     /// <summary>Some letters contain many gifts. This one has 44.</summary>

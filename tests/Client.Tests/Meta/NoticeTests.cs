@@ -45,7 +45,8 @@ public class NoticeTests : ScreenFixture
     }
 
     /// <summary>The visible notices, starting with the oldest.</summary>
-    private List<Node> Notices => [.. Canvas.Children.Where(static node => node.ActiveSelf && node.Get<AlphaGroup>()?.Alpha != 0f && node.Get<Notice>() != null)];
+    private List<Node> Notices =>
+        [.. Canvas.Children.Where(static node => node.ActiveSelf && node.Get<AlphaGroup>()?.Alpha != 0f && node.Get<Notice>() != null)];
 
     protected override void Bind(Bindings bindings) => bindings.Instance(_assets);
 
