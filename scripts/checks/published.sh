@@ -44,10 +44,10 @@ publish() { # SYSTEM PROGRAM LIBRARY...
   unlicensed=$(list_unlicensed "$folder/$system")
   [ -z "$unlicensed" ] || { printf '%s lacks the licences of these. Add them to src/Desktop/Licences:\n%s\n' "$system" "$unlicensed"; failed=1; }
 }
-publish win-x64 Kesh.Desktop.exe SDL2.dll openal.dll libSkiaSharp.dll libHarfBuzzSharp.dll e_sqlite3.dll
+publish win-x64 Kesh.Desktop.exe SDL2.dll openal.dll alsoft.ini libSkiaSharp.dll libHarfBuzzSharp.dll e_sqlite3.dll
 built=-p:BuildProjectReferences=false # The referenced projects are the same for all systems.
-publish linux-x64 Kesh.Desktop libSDL2-2.0.so.0 libopenal.so libSkiaSharp.so libHarfBuzzSharp.so libe_sqlite3.so
-publish osx-arm64 Kesh.Desktop libSDL2-2.0.0.dylib libopenal.dylib libSkiaSharp.dylib libHarfBuzzSharp.dylib libe_sqlite3.dylib
+publish linux-x64 Kesh.Desktop libSDL2-2.0.so.0 libopenal.so alsoft.conf libSkiaSharp.so libHarfBuzzSharp.so libe_sqlite3.so
+publish osx-arm64 Kesh.Desktop libSDL2-2.0.0.dylib libopenal.dylib alsoft.conf libSkiaSharp.dylib libHarfBuzzSharp.dylib libe_sqlite3.dylib
 
 # Published games are built as "Release". Their libraries must not contain the path of this folder. One library is
 # enough to check, because all have the same settings.

@@ -281,8 +281,9 @@ internal sealed class DesktopWindow : Game
             // Look for a sound device only after the first picture is shown, because that takes some of the processor's
             // time.
             _hasSound = true;
-            var output = new DefaultOutput(Stage.Audio, _loop.Clock, new SoundDevices());
-            Stage.Audio.Output = _options.Record is { } file ? new RecordingOutput(Stage.Audio, output, file) : output;
+            var output = new DefaultOutput(Stage.Audio, () => _clock.Elapsed.TotalSeconds, new SoundDevices());
+            Stage.Audio.Output = new BackgroundOutput(
+                Stage.Audio, _options.Record is { } file ? new RecordingOutput(Stage.Audio, output, file) : output);
         }
     }
 

@@ -7,17 +7,12 @@ namespace Kesh.Desktop.Audio;
 /// object for each buffer.
 /// </summary>
 /// <remarks>
-/// On the main thread, it only calls functions that never wait for the system. Those that look at the device itself
-/// would wait while another one is opened.
+/// While it plays, it only calls functions that never wait for the system. Those that look at the device itself would
+/// wait while another one is opened.
 /// </remarks>
 internal sealed class DeviceOutput : IAudioOutput
 {
-    private const int BufferFrames = 512;
-
-    /// <summary>
-    /// Number of buffers that are filled in advance. They last about 80 ms. A longer frame leaves a gap in the sound.
-    /// </summary>
-    private const int BuffersAhead = 7;
+    private const int BufferFrames = BackgroundOutput.BlockFrames;
 
     /// <summary>
     /// Number of starts in a row after which the device counts as gone, because it stops at once. On a busy machine, a
@@ -29,10 +24,12 @@ internal sealed class DeviceOutput : IAudioOutput
     private readonly nint _device;
     private readonly nint _context;
     private readonly uint _source;
-    private readonly uint[] _buffers = new uint[BuffersAhead];
-    private readonly Stack<uint> _free = new(BuffersAhead);
+    private readonly uint[] _buffers = new uint[SoundLead.Most];
+    private readonly Stack<uint> _free = new(SoundLead.Most);
+    private readonly SoundLead _lead = new();
     private readonly short[] _samples = new short[BufferFrames * 2];
     private bool _isCurrent;
+    private bool _isPlaying;
     private int _starts;
 
     /// <summary>Prepares an open device. Call it on the thread that has opened it.</summary>
@@ -56,13 +53,32 @@ internal sealed class DeviceOutput : IAudioOutput
             OpenAl.MakeContextCurrent(_context);
         }
 
-        if (_starts >= MaxStarts)
+        OpenAl.GetSourceValue(_source, OpenAl.SourceState, out var state);
+        if (state == OpenAl.Playing)
+        {
+            _starts = 0;
+        }
+        else if (_starts >= MaxStarts)
         {
             throw new IOException("The sound device is gone");
         }
+        else if (_isPlaying)
+        {
+            // The source stops by itself when it has played all buffers.
+            _isPlaying = false;
+            _lead.CountGap();
+        }
 
-        TakePlayed();
-        return _free.Count * BufferFrames;
+        // Remove the played buffers before the source starts again, because they would be heard again.
+        OpenAl.GetSourceValue(_source, OpenAl.BuffersProcessed, out var played);
+        _lead.CountPlayed(played);
+        for (; played > 0; played--)
+        {
+            OpenAl.Unqueue(_source, 1, out var buffer);
+            _free.Push(buffer);
+        }
+
+        return Math.Max(_lead.Blocks - Queued, 0) * BufferFrames;
     }
 
     public void Write(ReadOnlySpan<float> samples)
@@ -72,20 +88,15 @@ internal sealed class DeviceOutput : IAudioOutput
             _samples[i] = (short)(samples[i] * short.MaxValue);
         }
 
-        OpenAl.GetSourceValue(_source, OpenAl.SourceState, out var state);
-        if (state == OpenAl.Playing)
+        var buffer = _free.Pop();
+        OpenAl.FillBuffer(buffer, OpenAl.Stereo16, _samples, samples.Length * sizeof(short), SampleRate);
+        OpenAl.Queue(_source, 1, buffer);
+        if (!_isPlaying && Queued >= _lead.Blocks)
         {
-            _starts = 0;
-            Queue(samples.Length);
-            return;
+            _isPlaying = true;
+            _starts++;
+            OpenAl.Play(_source);
         }
-
-        // The source stops by itself when it has played all buffers, so start it again. Remove the played buffers
-        // first, because they would be heard again.
-        _starts++;
-        TakePlayed();
-        Queue(samples.Length);
-        OpenAl.Play(_source);
     }
 
     public void Dispose() => _devices.Close(this);
@@ -109,20 +120,5 @@ internal sealed class DeviceOutput : IAudioOutput
         OpenAl.CloseDevice(_device);
     }
 
-    private void TakePlayed()
-    {
-        OpenAl.GetSourceValue(_source, OpenAl.BuffersProcessed, out var played);
-        for (; played > 0; played--)
-        {
-            OpenAl.Unqueue(_source, 1, out var buffer);
-            _free.Push(buffer);
-        }
-    }
-
-    private void Queue(int length)
-    {
-        var buffer = _free.Pop();
-        OpenAl.FillBuffer(buffer, OpenAl.Stereo16, _samples, length * sizeof(short), SampleRate);
-        OpenAl.Queue(_source, 1, buffer);
-    }
+    private int Queued => _buffers.Length - _free.Count;
 }

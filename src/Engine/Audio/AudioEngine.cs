@@ -3,7 +3,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Mixes all voices into one stream, a little ahead of what is being heard.</summary>
+/// <summary>
+/// Plays sounds. Its voices belong to the main thread, while an output may mix them on another one; see
+/// <see cref="BackgroundOutput"/>.
+/// </summary>
 public sealed class AudioEngine : IDisposable
 {
     /// <summary>
@@ -11,38 +14,31 @@ public sealed class AudioEngine : IDisposable
     /// </summary>
     public const int MaxAudible = 32;
 
-    /// <summary>Maximum level of a mixed sample that the limiter leaves unchanged. 1 is the loudest possible.</summary>
-    internal const float FreeLevel = 0.8f;
-
-    private const int BlockFrames = 512;
-    private const int MaxFading = 16;
-    private const int FadeFrames = 256;
-
     private const int UnheardRate = 44100;
 
     private static readonly byte[] Unheard = new byte[UnheardRate * sizeof(short)];
 
-    private readonly float[] _block = new float[BlockFrames * 2];
+    private readonly float[] _block = new float[SoundStream.BlockFrames * 2];
     private readonly List<Voice> _playing = [];
-    private readonly (AudioClip Clip, Playback Playback)[] _fading = new (AudioClip, Playback)[MaxFading];
+    private readonly List<Voice> _brokenOff = [];
     private readonly SoundWorkshop _workshop = new();
     private readonly FrameClock _clock;
     private readonly IDisposable _pump;
     private IAudioOutput _output;
-    private int _fadingCount;
+    private bool _hasOutputChanged;
 
     /// <param name="output">Null plays without sound.</param>
     public AudioEngine(FrameLoop loop, IAudioOutput? output = null)
     {
         _clock = loop.Clock;
         Clips = new Library<AudioClip>("sound", Order, AudioClip.Silence);
-        _output = output ?? new SilentOutput(_clock);
+        _output = output ?? CreateSilence();
         _pump = loop.Every(FramePhase.LateUpdate, Pump);
     }
 
     /// <summary>
-    /// Raised after the sound has moved to another device or <see cref="Output"/> was replaced, for example because it
-    /// failed.
+    /// Raised in the frame after the sound has moved to another device or <see cref="Output"/> was replaced, for
+    /// example because it failed.
     /// </summary>
     public event Action? OutputChanged;
 
@@ -90,7 +86,7 @@ public sealed class AudioEngine : IDisposable
         set
         {
             var old = _output;
-            _output = value ?? new SilentOutput(_clock);
+            _output = value ?? CreateSilence();
             old.Dispose();
             TellOutputChanged();
         }
@@ -101,19 +97,19 @@ public sealed class AudioEngine : IDisposable
 
     internal int SampleRate => _output.SampleRate;
 
+    internal SoundStream Stream { get; } = new();
+
     public Voice CreateVoice() => new(this);
 
     /// <summary>Plays a sound effect once, for callers that don't need to control it.</summary>
     public void Play(string name) => new Voice(this) { Clip = Clips.Get(name), Group = Mixer.Effects }.Play();
 
     /// <summary>Mixes the next part of the stream. Left and right samples alternate and are from -1 to 1.</summary>
-    public void Mix(Span<float> output)
+    internal void Mix(Span<float> output)
     {
-        output.Clear();
-        for (; output.Length > 0; output = output[Math.Min(output.Length, BlockFrames * 2)..])
-        {
-            MixBlock(output[..Math.Min(output.Length, BlockFrames * 2)]);
-        }
+        Exchange();
+        Stream.Mix(output);
+        Exchange();
     }
 
     public void Dispose()
@@ -122,7 +118,8 @@ public sealed class AudioEngine : IDisposable
         _output.Dispose();
     }
 
-    internal void TellOutputChanged() => OutputChanged?.Invoke();
+    /// <summary>Lets the next frame raise <see cref="OutputChanged"/>. Can be called on any thread.</summary>
+    internal void TellOutputChanged() => Volatile.Write(ref _hasOutputChanged, true);
 
     internal void Start(Voice voice)
     {
@@ -140,24 +137,22 @@ public sealed class AudioEngine : IDisposable
 
     internal void Leave(Voice voice) => _playing.Remove(voice);
 
-    internal void FadeAway(AudioClip clip, in Playback playback)
-    {
-        if (_fadingCount < MaxFading && playback.Gain != Vector2.Zero)
-        {
-            _fading[_fadingCount++] = (clip, playback);
-        }
-    }
+    /// <summary>Lets the sound that was heard until now fade out.</summary>
+    internal void BreakOff(Voice voice) => _brokenOff.Add(voice);
 
     private AudioClip Order(string name) =>
         IsUnheard && HasClip(name) ? new AudioClip(name, Unheard, 1, UnheardRate) : _workshop.Order(name);
 
+    private SilentOutput CreateSilence() => new(() => _clock.RealTime);
+
     private void Pump()
     {
+        Exchange();
         try
         {
-            for (var wanted = _output.GetWantedFrames(); wanted > 0; wanted -= BlockFrames)
+            for (var wanted = _output.GetWantedFrames(); wanted > 0; wanted -= SoundStream.BlockFrames)
             {
-                var block = _block.AsSpan(0, Math.Min(wanted, BlockFrames) * 2);
+                var block = _block.AsSpan(0, Math.Min(wanted, SoundStream.BlockFrames) * 2);
                 Mix(block);
                 _output.Write(block);
             }
@@ -167,40 +162,20 @@ public sealed class AudioEngine : IDisposable
             Log.Error("#sound# The sound device failed; the game goes on without sound", error);
             Output = null;
         }
-    }
 
-    private void MixBlock(Span<float> block)
-    {
-        if (_playing.Count == 0 && _fadingCount == 0)
+        if (Interlocked.Exchange(ref _hasOutputChanged, false))
         {
-            return;
-        }
-
-        // Go backwards, because a voice that ends is removed from the list.
-        for (var i = _playing.Count - 1; i >= 0; i--)
-        {
-            _playing[i].Mix(block, i < MaxAudible);
-        }
-
-        var fade = block[..Math.Min(block.Length, FadeFrames * 2)];
-        for (var i = 0; i < _fadingCount; i++)
-        {
-            _fading[i].Playback.Mix(_fading[i].Clip, fade, Vector2.Zero, isLooping: false);
-        }
-
-        _fadingCount = 0;
-        foreach (ref var sample in block)
-        {
-            sample = Limit(sample);
+            OutputChanged?.Invoke();
         }
     }
 
-    /// <summary>Compresses loud samples instead of cutting them off. Quieter ones stay unchanged.</summary>
-    private static float Limit(float sample)
+    /// <summary>
+    /// Passes all changes since the previous call on to the mix, and takes note of the sounds that have ended.
+    /// </summary>
+    private void Exchange()
     {
-        var size = MathF.Abs(sample);
-        return size <= FreeLevel
-            ? sample
-            : MathF.CopySign(FreeLevel + ((1f - FreeLevel) * MathF.Tanh((size - FreeLevel) / (1f - FreeLevel))), sample);
+        Stream.Exchange(_playing, _brokenOff);
+        _brokenOff.Clear();
+        _playing.RemoveAll(static voice => !voice.IsPlaying);
     }
 }

@@ -6,7 +6,12 @@ namespace Kesh.Engine.Audio;
 /// Plays on the system's default sound device and follows when the player connects, removes or chooses another one.
 /// While there is no device, nothing is heard, but each sound lasts as long as usual.
 /// </summary>
-public sealed class DefaultOutput(AudioEngine engine, FrameClock clock, IAudioDevices devices) : IAudioOutput
+/// <param name="engine">Reports every change of the device.</param>
+/// <param name="clock">
+/// Returns the real time, in seconds. The time of a <see cref="FrameClock"/> stands still in long frames.
+/// </param>
+/// <param name="devices">The devices of the player's system.</param>
+public sealed class DefaultOutput(AudioEngine engine, Func<double> clock, IAudioDevices devices) : IAudioOutput
 {
     /// <summary>Sample rate of all devices. The sound library converts it if necessary.</summary>
     public const int Rate = 44100;
@@ -53,11 +58,11 @@ public sealed class DefaultOutput(AudioEngine engine, FrameClock clock, IAudioDe
                 {
                     _fadesIn |= _silence != null;
                     _silence = null;
-                    _acceptedAt = clock.RealTime;
+                    _acceptedAt = clock();
                     return wanted;
                 }
 
-                if (_silence == null && clock.RealTime - _acceptedAt <= LongestPause)
+                if (_silence == null && clock() - _acceptedAt <= LongestPause)
                 {
                     return 0;
                 }
@@ -69,7 +74,7 @@ public sealed class DefaultOutput(AudioEngine engine, FrameClock clock, IAudioDe
                 _device = null;
 
                 // If the device fails soon after it was opened, the next attempt would probably end in the same way.
-                _isChanged |= clock.RealTime - _triedAt > _retryTime;
+                _isChanged |= clock() - _triedAt > _retryTime;
             }
         }
 
@@ -120,10 +125,10 @@ public sealed class DefaultOutput(AudioEngine engine, FrameClock clock, IAudioDe
             _opening = null;
         }
 
-        if (_opening == null && (_isChanged || (_silence != null && clock.RealTime - _triedAt > _retryTime)))
+        if (_opening == null && (_isChanged || (_silence != null && clock() - _triedAt > _retryTime)))
         {
             _retryTime = _isChanged ? ShortestRetryTime : Math.Min(_retryTime * 2.0, LongestRetryTime);
-            (_isChanged, _triedAt) = (false, clock.RealTime);
+            (_isChanged, _triedAt) = (false, clock());
             _opening = devices.Open();
         }
     }

@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Audio;
 
-/// <summary>The sound devices of the player's system. Used only on the main thread.</summary>
+/// <summary>The sound devices of the player's system. Used by one thread at a time.</summary>
 public interface IAudioDevices : IDisposable
 {
     /// <summary>

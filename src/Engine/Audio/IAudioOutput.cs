@@ -1,13 +1,16 @@
 namespace Kesh.Engine.Audio;
 
-/// <summary>Receives the finished mix. Called only on the main thread.</summary>
+/// <summary>
+/// Receives the finished mix. Called on the main thread once a frame, or more often on the thread of a
+/// <see cref="BackgroundOutput"/>.
+/// </summary>
 public interface IAudioOutput : IDisposable
 {
     int SampleRate { get; }
 
     /// <summary>
     /// Returns how many sound frames have to be written now, so that the device doesn't run out of them before the
-    /// game's next frame. A sound frame is one sample for each ear.
+    /// next call. A sound frame is one sample for each ear.
     /// </summary>
     int GetWantedFrames();
 

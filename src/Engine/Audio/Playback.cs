@@ -17,6 +17,13 @@ internal struct Playback
     /// </summary>
     public Vector2 Gain;
 
+    /// <summary>
+    /// Returns the position that is nearest to a cursor beyond the ends of a clip. A loop continues at its other end.
+    /// </summary>
+    /// <param name="count">Length of the clip, in frames.</param>
+    public static double Wrap(double cursor, int count, bool isLooping) =>
+        isLooping && count > 0 ? cursor - (Math.Floor(cursor / count) * count) : Math.Clamp(cursor, 0, count);
+
     /// <summary>Adds the next part of the clip to the output. Returns false if the clip has ended.</summary>
     public bool Mix(AudioClip clip, Span<float> output, Vector2 gain, bool isLooping)
     {

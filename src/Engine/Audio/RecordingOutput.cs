@@ -43,12 +43,12 @@ public sealed class RecordingOutput : IAudioOutput
         Span<byte> bytes = stackalloc byte[sizeof(short)];
         foreach (var sample in samples)
         {
-            _bent += MathF.Abs(sample) > AudioEngine.FreeLevel ? 1 : 0;
+            _bent += MathF.Abs(sample) > SoundStream.FreeLevel ? 1 : 0;
             BitConverter.TryWriteBytes(bytes, (short)(sample * short.MaxValue));
             _file.Write(bytes);
         }
 
-        _frames += samples.Length / 2;
+        Volatile.Write(ref _frames, _frames + (samples.Length / 2));
     }
 
     public void Dispose()
@@ -62,7 +62,7 @@ public sealed class RecordingOutput : IAudioOutput
         _output.Dispose();
     }
 
-    private double Seconds => _frames / (double)SampleRate;
+    private double Seconds => Volatile.Read(ref _frames) / (double)SampleRate;
 
     private void Note(Voice voice) =>
         _list.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{Seconds:0.00} {voice.Clip?.Name}"));

@@ -3,24 +3,18 @@ using System.Numerics;
 namespace Kesh.Engine.Audio;
 
 /// <summary>
-/// Plays one clip at a time. Create it with <see cref="AudioEngine.CreateVoice"/> and use it again for other clips.
+/// Plays one clip at a time. Create it with <see cref="AudioEngine.CreateVoice"/> and use it again for other clips. All
+/// changes that are made in a frame are heard together.
 /// </summary>
 public sealed class Voice : IDisposable
 {
-    /// <summary>
-    /// Maximum time that a sound waits for its clip to be loaded, in seconds. After that, it is skipped. Loops wait as
-    /// long as necessary.
-    /// </summary>
-    private const float LongestWait = 0.25f;
-
     private readonly AudioEngine _engine;
     private AudioClip? _clip;
-    private AudioClip? _take;
-    private Playback _playback;
+    private VoiceReport _report;
+    private int _start;
     private long _delay;
-    private int _waited;
+    private double _moved;
     private bool _isPaused;
-    private bool _isFresh;
 
     internal Voice(AudioEngine engine) => _engine = engine;
 
@@ -68,11 +62,19 @@ public sealed class Voice : IDisposable
     /// </summary>
     public bool IsPlaying { get; private set; }
 
-    /// <summary>Position in the clip, in seconds.</summary>
+    /// <summary>
+    /// Position in the clip at the end of the previous frame, in seconds. Setting it has no effect while nothing plays.
+    /// </summary>
     public float Position
     {
-        get => _clip == null ? 0f : (float)(_playback.Cursor / _clip.SampleRate);
-        set => _playback.Cursor = _clip == null ? 0 : Math.Clamp(value * (double)_clip.SampleRate, 0, _clip.FrameCount);
+        get => _clip == null ? 0f : (float)(Cursor / _clip.SampleRate);
+        set
+        {
+            if (IsPlaying)
+            {
+                _moved += Math.Clamp(value * (double)_clip!.SampleRate, 0, _clip.FrameCount) - Cursor;
+            }
+        }
     }
 
     public bool IsPaused
@@ -83,17 +85,19 @@ public sealed class Voice : IDisposable
             if (_isPaused != value)
             {
                 _isPaused = value;
-                if (value)
+                if (value && IsPlaying)
                 {
-                    FadeAway();
-                }
-                else
-                {
-                    _playback.Gain = Vector2.Zero;
+                    _engine.BreakOff(this);
                 }
             }
         }
     }
+
+    /// <summary>The half of the voice that is mixed.</summary>
+    internal Track Track { get; } = new();
+
+    /// <summary>Position in the clip, in frames.</summary>
+    private double Cursor => Playback.Wrap(_report.Cursor + _moved - _report.Moved, _clip!.FrameCount, IsLooping);
 
     /// <summary>Plays the clip from its start, after a delay in seconds.</summary>
     public void Play(float delay = 0f)
@@ -104,11 +108,8 @@ public sealed class Voice : IDisposable
             return;
         }
 
+        _start++;
         _delay = (long)Math.Round(Math.Max(delay, 0f) * (double)_engine.SampleRate);
-        _playback = default;
-        _take = null;
-        _waited = 0;
-        _isFresh = true;
         IsPlaying = true;
         _engine.Start(this);
     }
@@ -117,82 +118,47 @@ public sealed class Voice : IDisposable
     {
         if (IsPlaying)
         {
-            FadeAway();
+            _engine.BreakOff(this);
+            _engine.Leave(this);
             End();
         }
     }
 
     public void Dispose() => Stop();
 
-    /// <summary>
-    /// Adds the next part of the clip to the output. A voice that isn't audible becomes silent, but its position
-    /// advances.
-    /// </summary>
-    internal void Mix(Span<float> output, bool isAudible)
+    internal VoiceOrder GetOrder() => new()
     {
-        if (_isPaused || _clip == null)
-        {
-            return;
-        }
+        Start = _start,
+        Clip = _clip,
+        Delay = _delay,
+        Gain = IsMuted ? Vector2.Zero : Loudness(),
+        Pitch = Pitch,
+        IsLooping = IsLooping,
+        IsPaused = _isPaused,
+        Moved = _moved,
+        SampleRate = _engine.SampleRate,
+    };
 
-        if (_delay > 0)
+    /// <summary>Takes note of how far the mix is. Ignores a report about an earlier start.</summary>
+    internal void Take(in VoiceReport report)
+    {
+        if (report.Start == _start)
         {
-            var waited = (int)Math.Min(_delay, output.Length / 2);
-            _delay -= waited;
-            output = output[(waited * 2)..];
-        }
-
-        if (output.IsEmpty)
-        {
-            return;
-        }
-
-        if (!_clip.IsReady)
-        {
-            // A loop starts as soon as its clip is loaded. Any other sound is skipped if it would come far too late.
-            _waited += output.Length / 2;
-            if (!IsLooping && _waited > LongestWait * _engine.SampleRate)
+            _report = report;
+            if (report.HasEnded)
             {
                 End();
             }
-
-            return;
-        }
-
-        _take ??= _clip.NextTake();
-        var gain = isAudible && !IsMuted ? Loudness() : Vector2.Zero;
-        if (_isFresh)
-        {
-            // Start at full volume, because the first moment matters most. Only later changes are smoothed.
-            _isFresh = false;
-            _playback.Gain = gain;
-        }
-
-        _playback.Step = Math.Clamp(Pitch, 0f, 8f) * (double)_take.SampleRate / _engine.SampleRate;
-        _take.CountPlayed((int)(output.Length / 2 * _playback.Step));
-        if (!_playback.Mix(_take, output, gain, IsLooping))
-        {
-            End();
         }
     }
 
     private Vector2 Loudness() =>
         (Space?.Hear(Place - _engine.ListenerPlace) ?? Vector2.One) * (Math.Max(Volume, 0f) * (Group?.Gain ?? 1f));
 
-    /// <summary>Fades out briefly, because a sudden end would click.</summary>
-    private void FadeAway()
-    {
-        if (_take != null && _delay == 0 && IsPlaying && !_isFresh)
-        {
-            _engine.FadeAway(_take, _playback);
-        }
-    }
-
     private void End()
     {
         IsPlaying = false;
-        _playback = default;
-        _delay = 0;
-        _engine.Leave(this);
+        _report = default;
+        _moved = 0;
     }
 }

@@ -25,7 +25,7 @@ internal static class SoundMeasures
             }
         }
 
-        stage.Audio.Output = new RecordingOutput(stage.Audio, new SilentOutput(loop.Clock), File);
+        stage.Audio.Output = new RecordingOutput(stage.Audio, new SilentOutput(() => loop.Clock.RealTime), File);
         var show = new Node("Fight", stage.Root).Add(new FightShow(seed: 3));
         while (show.Matches < 2)
         {

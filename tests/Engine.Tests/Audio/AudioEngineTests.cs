@@ -116,6 +116,83 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
+    public void A_paused_sound_that_is_stopped_stays_silent()
+    {
+        var voice = Voice(Constant(0.5f, 100f));
+        voice.Play();
+        Record(0.1);
+        voice.IsPaused = true;
+        Record(0.5);
+        voice.Stop();
+        Record(0.1);
+        Assert.Equal(0f, _output.Left[^100..].Max());
+    }
+
+    [Fact]
+    public void Music_that_is_kept_in_step_needs_few_corrections_although_it_is_mixed_between_the_frames()
+    {
+        var (music, drums) = (Voice(Constant(0.1f, 3f)), Voice(Constant(0.1f, 3f)));
+        music.IsLooping = drums.IsLooping = true;
+        music.Play();
+        var (block, corrections) = (new float[12], 0);
+        for (var frame = 0; frame < 1000; frame++)
+        {
+            if (frame == 100)
+            {
+                drums.Play();
+            }
+
+            if (frame >= 100 && MathF.Abs(drums.Position - music.Position) > 0.002f)
+            {
+                drums.Position = music.Position;
+                corrections++;
+            }
+
+            _loop.Step(0.016);
+            for (var i = 0; i <= frame * 7 % 5; i++)
+            {
+                _engine.Stream.Mix(block);
+            }
+        }
+
+        Assert.InRange(corrections, 1, 4);
+        Assert.Equal(music.Position, drums.Position, 3);
+    }
+
+    /// <summary>The result may only change if the game is meant to sound different.</summary>
+    [Fact]
+    public void The_same_frames_always_give_the_same_recording()
+    {
+        AudioClip[] clips = [Saw(700, 1), Saw(90, 2), Saw(2500, 1)];
+        var voices = Enumerable.Range(0, 6).Select(_ => _engine.CreateVoice()).ToList();
+        for (var frame = 0; frame < 600; frame++)
+        {
+            var voice = voices[frame * 7 % voices.Count];
+            if (frame % 5 == 0)
+            {
+                voice.Clip = clips[frame % clips.Length];
+                voice.Pitch = frame % 4 == 0 ? 1.5f : 1f;
+                voice.IsLooping = frame % 3 == 0;
+                voice.Priority = frame % 11;
+                voice.Play(delay: frame % 2 * 0.01f);
+            }
+            else if (frame % 17 == 0)
+            {
+                voice.Stop();
+            }
+
+            voices[frame % voices.Count].Volume = frame % 8 * 0.1f;
+            Record(frame % 9 * 0.005);
+        }
+
+        var sum = _output.Left.Concat(_output.Right).Aggregate(17u, static (sum, sample) => (sum * 31) + (uint)(short)(sample * short.MaxValue));
+        Assert.Equal((11955, 476132367u), (_output.Left.Count, sum));
+
+        static AudioClip Saw(int frames, int channels) =>
+            new("saw", [.. Enumerable.Range(0, frames * channels).Select(static i => ((i * 13 % 64) - 32) / 256f)], channels, Rate);
+    }
+
+    [Fact]
     public void Many_loud_sounds_stay_within_the_limit_and_the_most_important_ones_are_heard()
     {
         var important = Voice(Constant(-0.9f, 100f));

@@ -17,7 +17,7 @@ public sealed class DefaultOutputTests : IDisposable
     public DefaultOutputTests()
     {
         _engine = new AudioEngine(_loop);
-        _engine.Output = new DefaultOutput(_engine, _loop.Clock, _devices);
+        _engine.Output = new DefaultOutput(_engine, () => _loop.Clock.RealTime, _devices);
         _music = Play(400f);
     }
 
