@@ -62,6 +62,9 @@ public sealed class Stage : IDisposable
 
     public DrawList DrawList { get; } = new();
 
+    /// <summary>Softens changes of the whole picture.</summary>
+    public Dissolve Dissolve { get; } = new();
+
     /// <summary>Arranges the contents of layout groups before each drawing.</summary>
     public LayoutQueue Layout { get; } = new();
 
