@@ -89,6 +89,18 @@ internal static partial class MotionScenes
         game.Click(ScreenType.FightRewardsDuel, ButtonRole.Continue, 2);
     }
 
+    /// <summary>The player leaves a duel during the preparation.</summary>
+    private static void GiveUp(FilmedGame game)
+    {
+        StartDuel(game);
+        game.Roll();
+        game.Click(ScreenType.HudNew, ButtonRole.Exit, 0.2);
+        game.Click(ScreenType.FightEscape, ButtonRole.Ok);
+        LeaveResults(game);
+        game.Until(() => game.IsHome, "home");
+        game.Wait(1);
+    }
+
     private static void EndCoop(FilmedGame game)
     {
         Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);

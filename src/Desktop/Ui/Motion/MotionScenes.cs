@@ -29,6 +29,7 @@ internal static partial class MotionScenes
         ["reveal"] = Reveal,
         ["rounds"] = BeginNextRound,
         ["duel-end"] = EndDuel,
+        ["give-up"] = GiveUp,
         ["coop-end"] = EndCoop,
         ["crowd"] = FightInCrowd,
         ["adventure"] = ContinueAdventure,
