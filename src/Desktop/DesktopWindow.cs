@@ -186,16 +186,19 @@ internal sealed class DesktopWindow : Game
 
         ShowNotice();
         _isUnfinished = !Stage.IsMinimized && _early.Art.IsLoading && Stage.DrawList.LacksPictures(Stage.Size);
+        _renderer!.Keep(Stage.Dissolve);
         if (_isUnfinished)
         {
             // Don't draw what the window won't show. On computers without a graphics card, such frames pile up, and
             // the next upload waits until all of them are drawn. That can take half a minute.
-            _renderer!.Upload(Stage.DrawList);
+            _renderer.Upload(Stage.DrawList);
         }
         else if (!Stage.IsMinimized)
         {
             GraphicsDevice.Clear(Background);
-            _renderer!.Draw(Stage.DrawList);
+            _renderer.Draw(Stage.DrawList);
+            Stage.Dissolve.Advance(Stage.Loop.Clock.RealDelta);
+            _renderer.Draw(Stage.Dissolve);
         }
 
         if (!_early.Filling.IsCompleted)

@@ -8,7 +8,7 @@ namespace Kesh.Desktop;
 /// Draws a sorted draw list with the graphics card. The quads are copied in the order in which they were added to the
 /// list, and an index buffer puts them into drawing order. A list that hasn't changed isn't copied again.
 /// </summary>
-internal sealed class DrawListRenderer : IDisposable
+internal sealed partial class DrawListRenderer : IDisposable
 {
     private static readonly VertexDeclaration Layout = new(
         new VertexElement(0, VertexElementFormat.Vector3, VertexElementUsage.Position, 0),
@@ -49,8 +49,11 @@ internal sealed class DrawListRenderer : IDisposable
         };
     }
 
-    /// <summary>Number of draw calls in the latest frame.</summary>
+    /// <summary>Number of draw calls in the latest frame, without a dissolving picture.</summary>
     public int DrawCalls => _batches.All.Length;
+
+    /// <summary>Whether the window shows a list already, and not only the dots of <see cref="Prepare"/>.</summary>
+    private bool HasShownList => _shown != null && _shown != _first;
 
     /// <summary>
     /// Copies what is new on a page to the graphics card. The first time, also draws a dot with and without a fill
@@ -94,13 +97,22 @@ internal sealed class DrawListRenderer : IDisposable
             (_shown, _shownVersion) = (list, list.Version);
         }
 
-        if (_batches.All.Length == 0)
-        {
-            return;
-        }
+        _size = new Point(_device.Viewport.Width, _device.Viewport.Height);
+        DrawCopied();
+    }
 
-        var size = _device.Viewport;
-        _effect.Projection = Matrix.CreateOrthographicOffCenter(0f, size.Width, 0f, size.Height, -2f, 2f);
+    public void Dispose()
+    {
+        _effect.Dispose();
+        _vertices?.Dispose();
+        _indices?.Dispose();
+        _picture?.Dispose();
+    }
+
+    /// <summary>Draws the list that is in the buffers.</summary>
+    private void DrawCopied()
+    {
+        _effect.Projection = Matrix.CreateOrthographicOffCenter(0f, _size.X, 0f, _size.Y, -2f, 2f);
         _device.BlendState = BlendState.AlphaBlend;
         _device.DepthStencilState = DepthStencilState.None;
         _device.RasterizerState = RasterizerState.CullNone;
@@ -115,13 +127,6 @@ internal sealed class DrawListRenderer : IDisposable
             _effect.CurrentTechnique.Passes[0].Apply();
             _device.DrawIndexedPrimitives(PrimitiveType.TriangleList, 0, batch.FirstQuad * 6, batch.QuadCount * 2);
         }
-    }
-
-    public void Dispose()
-    {
-        _effect.Dispose();
-        _vertices?.Dispose();
-        _indices?.Dispose();
     }
 
     private void Copy(DrawList list)

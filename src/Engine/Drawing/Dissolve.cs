@@ -48,7 +48,10 @@ public sealed class Dissolve
         Count++;
     }
 
-    /// <summary>Continues the fading. The renderer calls this for each frame that the player sees.</summary>
+    /// <summary>Lets the previous frame disappear at once.</summary>
+    public void End() => _left = 0f;
+
+    /// <summary>Continues the fading. Call this for each frame that the player sees, before it is drawn.</summary>
     /// <param name="seconds">Time since the previous frame.</param>
     public void Advance(float seconds)
     {

@@ -236,13 +236,6 @@ public sealed class Stage : IDisposable
         }
     }
 
-    /// <summary>Draws a node and everything below it, as the player sees it, into a list of its own.</summary>
-    internal void Draw(Node node, DrawList list)
-    {
-        Draw(list, node, ScopeAbove(node));
-        list.Sort();
-    }
-
     internal void DestroyAtEndOfFrame(Node node) => _toDestroy.Add(node);
 
     private void Update()
@@ -266,6 +259,8 @@ public sealed class Stage : IDisposable
         Layout.Run();
         if (IsMinimized)
         {
+            // Otherwise, an old frame would appear when the player returns.
+            Dissolve.End();
             return;
         }
 
@@ -287,24 +282,11 @@ public sealed class Stage : IDisposable
         _changed = _lostGlyphs = false;
         DrawnCount++;
         DrawList.Clear();
-        Draw(DrawList, Root, ScopeAbove(Root));
+        Draw(Root, DrawScope.For(Camera?.View ?? Matrix3x2.Identity));
         DrawList.Sort();
     }
 
-    private DrawScope ScopeAbove(Node node)
-    {
-        if (node.Parent is not { } parent)
-        {
-            return DrawScope.For(Camera?.View ?? Matrix3x2.Identity);
-        }
-
-        var scope = ScopeAbove(parent);
-        parent.ChangeScope(ref scope);
-        scope.BeginsGroup = false;
-        return scope;
-    }
-
-    private static void Draw(DrawList list, Node node, DrawScope scope)
+    private void Draw(Node node, DrawScope scope)
     {
         if (!node.ActiveSelf)
         {
@@ -319,29 +301,29 @@ public sealed class Stage : IDisposable
 
         if (!scope.BeginsGroup)
         {
-            DrawInside(list, node, scope);
+            DrawInside(node, scope);
             return;
         }
 
         scope.BeginsGroup = false;
-        var outer = list.BeginGroup();
-        DrawInside(list, node, scope);
-        list.EndGroup(outer, scope.SortKey);
+        var outer = DrawList.BeginGroup();
+        DrawInside(node, scope);
+        DrawList.EndGroup(outer, scope.SortKey);
     }
 
-    private static void DrawInside(DrawList list, Node node, in DrawScope scope)
+    private void DrawInside(Node node, in DrawScope scope)
     {
         foreach (var component in node.ComponentList)
         {
             if (component is IDrawn drawn && component.IsRunning)
             {
-                drawn.Draw(list, scope);
+                drawn.Draw(DrawList, scope);
             }
         }
 
         foreach (var child in node.ChildList)
         {
-            Draw(list, child, scope);
+            Draw(child, scope);
         }
     }
 

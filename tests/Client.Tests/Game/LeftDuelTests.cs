@@ -27,6 +27,24 @@ public sealed class LeftDuelTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void After_a_player_has_left_the_field_stays_dark_until_the_result_opens()
+    {
+        StartAtHome();
+        Start(FightMode.Duel);
+        Press(ScreenType.HudNew, ButtonRole.Exit);
+        var question = WaitFor(ScreenType.FightEscape).Node;
+        Press(ScreenType.FightEscape, ButtonRole.Ok);
+        Assert.False(Stage.Pointers.Top(Stage.Size / 2f)?.IsUnder(question));
+        Until(
+            () =>
+            {
+                Assert.Equal(!ScreenType.FightFinishDuel.IsOpened(), question.IsActive);
+                return ScreenType.FightFinishDuel.IsOpened();
+            },
+            "the result");
+    }
+
     [Theory]
     [InlineData(FightMode.Duel, "LostDuel_free")]
     [InlineData(FightMode.Coop, "LostCoop_text")]

@@ -156,7 +156,7 @@ public class NoticeTests : ScreenFixture
         {
             ScreenType.PopupAlert.Open(new AlertContext("Up", "And away", null));
             var box = Open(ScreenType.PopupAlert).Node.GetInChildren<PopIn>()!.Node;
-            Assert.Equal((i + 1, 0.6f), (heard, box.LocalScale.X));
+            Assert.Equal((i + 1, 0.86f), (heard, box.LocalScale.X));
             Step(12);
             Assert.True(box.LocalScale.X > 1f);
             Step(12);
@@ -166,19 +166,16 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void The_popup_about_a_lost_connection_opens_once_and_fades_before_the_game_continues()
+    public void The_popup_about_a_lost_connection_opens_once_and_closes_before_the_game_continues()
     {
         var goesOn = 0;
         ScreenType.PopupNetworkError.OpenWithOnCloseCallback<PopupNetworkErrorView>(_ => goesOn++, unique: true);
         ScreenType.PopupNetworkError.Open(unique: true);
         Assert.Equal(1, UIController.GetOpenedScreens()!.Count(type => type == ScreenType.PopupNetworkError));
-        Click(Open(ScreenType.PopupNetworkError), ButtonRole.Ok);
         Assert.Equal(0, goesOn);
-        Step(30);
+        Click(Open(ScreenType.PopupNetworkError), ButtonRole.Ok);
+        Step();
         Assert.Equal((1, false), (goesOn, ScreenType.PopupNetworkError.IsOpened()));
-        ScreenType.PopupNetworkError.Open();
-        Step(30);
-        Assert.Equal(1f, Open(ScreenType.PopupNetworkError).Node.Children[0].Get<AlphaGroup>()!.Alpha);
     }
 
     [Fact]
@@ -229,34 +226,53 @@ public class NoticeTests : ScreenFixture
         (float Progress, string Tip) Shown() => (splash.GetSlider(SliderRole.Progress)!.Value, TextOf(splash, TextRole.Tip));
     }
 
-    /// <summary>The picture still fades out, but the player can already use what is behind it.</summary>
+    /// <summary>The previous frame is only a picture: what is open now takes the clicks.</summary>
+    [Theory]
+    [InlineData(ScreenType.LockScreen, true)]
+    [InlineData(ScreenType.LoadingSplashScreen, true)]
+    [InlineData(ScreenType.Waiting, false)]
+    public void A_visible_window_dissolves_but_lets_clicks_through_at_once(ScreenType screen, bool dissolves)
+    {
+        screen.Open();
+        Step(3);
+        Stage.Dissolve.End();
+        var window = Open(screen).Node;
+        Assert.True(TopInTheMiddle()?.IsUnder(window));
+        screen.Close();
+        Assert.Equal((dissolves, false), (Stage.Dissolve.Opacity == 1f, window.IsActive));
+        Assert.Null(TopInTheMiddle());
+
+        // A window that opens again meanwhile stays.
+        screen.Open();
+        Step(30);
+        Assert.True(TopInTheMiddle()?.IsUnder(window));
+
+        Engine.Tree.Node? TopInTheMiddle() => Stage.Pointers.Top(Stage.Size / 2f);
+    }
+
     [Fact]
-    public void A_loading_screen_that_has_closed_lets_clicks_through()
+    public void While_a_loading_screen_is_open_the_previous_frame_stays()
     {
         ScreenType.LoadingSplashScreen.Open();
-        Step(3);
-        var cover = Open(ScreenType.LoadingSplashScreen).Node;
-        Assert.True(TopInTheMiddle()?.IsUnder(cover));
+        Assert.True(Stage.Dissolve.IsLoading);
         ScreenType.LoadingSplashScreen.Close();
-        ScreenType.LockScreen.Open();
-        Step();
-        Assert.Equal((false, true), (ScreenType.LoadingSplashScreen.IsOpened(), cover.IsActive));
-        Assert.True(TopInTheMiddle()?.IsUnder(Open(ScreenType.LockScreen).Node));
+        Assert.False(Stage.Dissolve.IsLoading);
+    }
 
-        // It covers the game again at once if it opens in the meantime.
-        ScreenType.LoadingSplashScreen.Open();
-        Step(30);
-        Assert.True(TopInTheMiddle()?.IsUnder(cover));
-        ScreenType.LoadingSplashScreen.Close();
-        Step(30);
-        Assert.False(cover.IsActive);
-
-        // The player hasn't seen this one.
-        ScreenType.LoadingSplashScreen.Open();
-        ScreenType.LoadingSplashScreen.Close();
-        Assert.False(cover.IsActive);
-
-        Node? TopInTheMiddle() => Stage.Pointers.Top(Stage.Size / 2f);
+    /// <summary>While the player pays, both windows would darken the shop.</summary>
+    [Fact]
+    public void The_waiting_screen_is_invisible_below_other_windows_but_still_blocks_clicks()
+    {
+        ScreenType.Waiting.Open();
+        Step(60);
+        var look = Open(ScreenType.Waiting).Node.Children[0].Get<Engine.Ui.AlphaGroup>()!;
+        Assert.Equal(1f, look.Alpha);
+        ScreenType.PopupAlert.Open(new AlertContext("Pay", "up", null));
+        Step(60);
+        Assert.Equal((0f, true), (look.Alpha, look.Node.IsActive));
+        ScreenType.PopupAlert.Close();
+        Step(60);
+        Assert.Equal(1f, look.Alpha);
     }
 
     [Theory]

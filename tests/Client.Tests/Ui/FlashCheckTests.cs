@@ -16,6 +16,7 @@ public sealed class FlashCheckTests
     [InlineData("two cuts within a moment", "dddmmbbbbb", "3-5")]
     [InlineData("a window that opens and stays", "dddpppppppp", "")]
     [InlineData("a single cut", "dddbbbbbbb", "")]
+    [InlineData("a quick fade", "dddmbbbbbb", "")]
     [InlineData("a still picture", "dddddd", "")]
     public void Large_parts_of_the_window_may_not_flash(string what, string film, string expected)
     {

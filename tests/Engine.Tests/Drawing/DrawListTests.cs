@@ -53,25 +53,6 @@ public class DrawListTests
     }
 
     [Fact]
-    public void An_afterimage_shows_a_hidden_node_for_a_moment()
-    {
-        using var loop = new FrameLoop();
-        using var stage = new Stage(loop, 100, 100);
-        var node = new Node("n", new Node("parent", stage.Root) { LocalPosition = new Vector2(10, 0) }) { LocalPosition = new Vector2(20, 0) };
-        node.Add(new SpriteRenderer { Sprite = Dot() });
-        loop.Step(0.1);
-        Assert.Equal([30], Order(stage.DrawList));
-        Afterimage.Leave(node, 0.2f);
-        node.ActiveSelf = false;
-        Afterimage.Leave(node, 0.2f);
-        loop.Step(0.1);
-        Assert.Equal([30], Order(stage.DrawList));
-        loop.Step(0.2);
-        loop.Step(0.1);
-        Assert.Equal(0, stage.DrawList.QuadCount);
-    }
-
-    [Fact]
     public void A_mask_clips_upright_and_rotated_pictures()
     {
         var list = new DrawList();

@@ -4,28 +4,24 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Engine.Ui;
+using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Asks whether the player really wants to leave the battle. The window also closes when any other window does.
+/// Asks whether the player really wants to leave the battle. The window also closes when any other window does. After
+/// the player has left, the question fades out, and the field stays dark until the next window opens.
 /// </summary>
 [UiScreen(ScreenType.FightEscape)]
 public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext) : Window
 {
-    /// <summary>
-    /// Time until the battle's result appears after the player has left, in seconds. Until then, the field stays dark.
-    /// </summary>
-    private const float ResultDelay = 0.6f;
-
-    private const float FadeSeconds = 0.25f;
-
     /// <summary>Always false. Otherwise the player could leave the battle by accident with the Enter key.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)
     {
-        FadeAfterClose = 0f;
+        SkipDeactivating = false;
         KeepInFront(false);
         _ = SetState(StateRole.Reset);
         CloseOn(ButtonRole.Cancel, ButtonRole.Exit);
@@ -39,10 +35,13 @@ public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext
 
     private void Escape()
     {
-        (FadeAfterClose, FadeDelay) = (FadeSeconds, ResultDelay);
-        _ = SetState(StateRole.FadeOut);
+        // The shade must also cover the hud until that closes.
+        SkipDeactivating = true;
         KeepInFront(true);
+        Node.GetOrAdd<AlphaGroup>().BlocksTouches = false;
+        _ = SetState(StateRole.FadeOut);
         CloseSelf();
+        Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, EndShade).AddTo(WhileEnabled);
         if (battleContext.Rooms.OfflineMode)
         {
             Streams.Raise(UiEvent.OfflinePlayerEscape);
@@ -58,5 +57,14 @@ public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext
         }
 
         Streams.Raise(UiEvent.BattleEscape);
+    }
+
+    /// <summary>Ends the darkness, because the next window has a shade of its own.</summary>
+    private void EndShade(ScreenOpeningInfo opened)
+    {
+        if (opened.Screen != ScreenType.Waiting)
+        {
+            Node.ActiveSelf = false;
+        }
     }
 }

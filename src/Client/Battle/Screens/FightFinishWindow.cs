@@ -5,7 +5,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
-using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
 
@@ -26,27 +25,6 @@ public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Windo
         ShowPair(InnerRefRole.PlatePlayerCoop, teams.Self, teams.Teammate, player.Lifes.Value, player.FullLifes.Value);
         ShowPair(
             InnerRefRole.PlateOpponentCoop, opponents[0], opponents[^1], player.OpponentLifes.Value, player.FullOpponentLifes.Value);
-    }
-
-    protected override void OnClose() => FadeOut().Forget("#ui# Fading a battle's result");
-
-    /// <summary>
-    /// Lets the result fade out behind the rewards. They open at once, so that the player doesn't wait for them.
-    /// </summary>
-    private async Task FadeOut()
-    {
-        if (!Node.IsActive)
-        {
-            // The window closes because its scene has ended.
-            return;
-        }
-
-        SkipDeactivating = true;
-        await SetState(StateRole.FadeOut);
-        if (!IsOpened && !IsDestroyed)
-        {
-            Node.ActiveSelf = false;
-        }
     }
 
     private void ShowPair(InnerRefRole role, Player? top, Player? bottom, int lives, int fullLives)

@@ -69,6 +69,7 @@ public sealed partial class HomeWindow
         }
 
         _watchSibling?.Dispose();
+        Stage.Dissolve.Begin();
         Node.MoveToLast();
         _watchSibling = Streams.Subscribe(UiEvent.SiblingRestored, Node.MoveToLast);
         WhileOpened.Add(_watchSibling);
@@ -79,6 +80,11 @@ public sealed partial class HomeWindow
 
     private void OnMenuClose()
     {
+        if (_watchSibling != null)
+        {
+            Stage.Dissolve.Begin();
+        }
+
         _watchSibling?.Dispose();
         _watchSibling = null;
         SetState(StateRole.HideProfileMenu);

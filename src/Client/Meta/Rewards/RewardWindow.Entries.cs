@@ -3,7 +3,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
-using Kesh.Engine.Drawing;
 using Kesh.Runtime;
 using static Kesh.Content.Economy.Bonus;
 using static Kesh.Content.Economy.MobileBankItems;
@@ -13,9 +12,6 @@ namespace Kesh.Client.Meta.Rewards;
 /// <content>Showing the rewards one by one.</content>
 public sealed partial class RewardWindow
 {
-    /// <summary>Time in which a reward fades out when the next one comes, in seconds.</summary>
-    private const float LeavingSeconds = 0.15f;
-
     private void ConfigureNextCycleStateStep()
     {
         if (_currentState == State.Phase1)
@@ -23,8 +19,7 @@ public sealed partial class RewardWindow
             SetState(StateRole.Opened);
         }
 
-        // The next reward needs a moment until it can be seen.
-        Afterimage.Leave(GetInnerRef(InnerRefRole.Card)!.Node.Parent!, LeavingSeconds);
+        Stage.Dissolve.Begin();
         _currentState = State.Phase2;
         if (_context.Bonuses.Count == 0)
         {

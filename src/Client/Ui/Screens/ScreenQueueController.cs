@@ -15,18 +15,30 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     /// </summary>
     private const float SecondsUntouchable = 0.4f;
 
+    /// <summary>
+    /// Time between the end of a loading screen and the first popup, in seconds. Otherwise, the popup would open while
+    /// the player can't see home yet.
+    /// </summary>
+    private const double SecondsAfterLoading = 0.25;
+
     private readonly Queue<QueueItem> _queue = [];
     private readonly CompositeDisposable _subscriptions = [];
     private ScreenType _topScreen;
-    private bool _hasScreenClosed;
+
+    /// <summary>
+    /// When the popup after a closed screen opens, by the clock's real time; null if no screen has closed.
+    /// </summary>
+    private double? _opensAt;
 
     /// <summary>Whether a popup from the queue is open or waits to be shown.</summary>
     public bool IsActive { get; private set; }
 
+    private double Now => stage.Loop.Clock.RealTime;
+
     public void Initialize() => Streams.AddRange(
         _subscriptions,
         appContext.TopScreen.Subscribe(OnTopScreenChange),
-        Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => OnScreenClosed()),
+        Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, OnScreenClosed),
         stage.Loop.Every(FramePhase.Routines, ReplaceClosedScreen),
         Streams.Subscribe(DebugEvent.CloseAllPopups, _queue.Clear));
 
@@ -52,9 +64,10 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
         TryShowScreenFromQueue();
     }
 
-    private void OnScreenClosed()
+    private void OnScreenClosed(ScreenType closed)
     {
-        _hasScreenClosed = true;
+        var pause = closed is ScreenType.MainLoadingSplashScreen or ScreenType.LoadingSplashScreen ? SecondsAfterLoading : 0.0;
+        _opensAt = Math.Max(_opensAt ?? 0.0, Now + pause);
         TryShowScreenFromQueue();
     }
 
@@ -65,16 +78,19 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     /// </summary>
     private void ReplaceClosedScreen()
     {
-        if (_hasScreenClosed)
+        if (Now >= _opensAt)
         {
-            _hasScreenClosed = false;
-            TryOpenNext();
+            _opensAt = null;
+            if (!TryOpenNext())
+            {
+                TryShowScreenFromQueue();
+            }
         }
     }
 
     private void TryShowScreenFromQueue()
     {
-        if (_topScreen == ScreenType.Home && IsHomeUncovered() && !TryOpenNext() && IsActive)
+        if (!(Now < _opensAt) && _topScreen == ScreenType.Home && IsHomeUncovered() && !TryOpenNext() && IsActive)
         {
             IsActive = false;
             Streams.Raise(UiEvent.ScreenQueueFinished);

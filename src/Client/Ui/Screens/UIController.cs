@@ -227,6 +227,7 @@ public sealed partial class UIController : IInitializable, IDisposable
 
             entry.SetVisible(true);
             entry.SetOpened(true);
+            Dissolve(entry);
             return entry;
         }
         catch
@@ -298,7 +299,19 @@ public sealed partial class UIController : IInitializable, IDisposable
         var entry = _uiStack[index];
         _uiStack.RemoveAt(index);
         entry.SetOpened(false);
+        Dissolve(entry);
         return entry.IsFullScreen;
+    }
+
+    /// <summary>
+    /// Lets the previous frame fade out, because the screen has opened or closed. Does nothing if the scene has ended.
+    /// </summary>
+    private void Dissolve(ScreenInfo entry)
+    {
+        if (entry.Views.Exists(static window => window.Dissolves))
+        {
+            CanvasNode.Stage?.Dissolve.Begin();
+        }
     }
 
     /// <summary>

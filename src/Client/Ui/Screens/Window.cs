@@ -79,6 +79,12 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
 
     public virtual bool MustBeSeen => false;
 
+    /// <summary>
+    /// Whether the previous frame dissolves when the window opens or closes. Windows that slide or fade by themselves
+    /// return false, and so do those that are invisible.
+    /// </summary>
+    public virtual bool Dissolves => true;
+
     public bool IsOpened => _innerWhileOpened != null;
 
     public UiRect Rect => Node.Rect!;
@@ -100,7 +106,6 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
 
         ScreenType = screenType;
         Localize();
-        EndFading();
         Node.ActiveSelf = true;
         Node.MoveToLast();
         Stage.Pointers.Renew(Node);
@@ -142,11 +147,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         _innerWhileOpened?.Dispose();
         _innerWhileOpened = null;
         EndHandlers();
-        if (!IsDestroyed && FadeAfterClose > 0f)
-        {
-            BeginFading();
-        }
-        else if (!IsDestroyed && !SkipDeactivating)
+        if (!IsDestroyed && !SkipDeactivating)
         {
             Node.ActiveSelf = false;
         }
@@ -209,6 +210,16 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
             await Waits.WaitForEndOfFrame(closed);
             place();
         }
+    }
+
+    /// <summary>
+    /// Sets whether the window is drawn in front of all others. Otherwise, the open windows are in front of one that
+    /// has just closed.
+    /// </summary>
+    protected void KeepInFront(bool isInFront)
+    {
+        var canvas = Node.GetOrAdd<Canvas>();
+        (canvas.HasOrder, canvas.Order) = (isInFront, 1);
     }
 
     protected virtual void OnOpen(object? context)

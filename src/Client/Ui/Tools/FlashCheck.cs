@@ -28,7 +28,7 @@ public static class FlashCheck
     /// <summary>
     /// Returns the first frame of each flash, and the first one after it. In a flash, much changes at once, and a
     /// moment earlier or later the window looks as on the other side of this change. Two cuts within a moment are a
-    /// flash, too.
+    /// flash, too. Steps in the same direction in a row count as one cut, because that is how a quick fade looks.
     /// </summary>
     public static IEnumerable<(int First, int End)> Find(IReadOnlyList<byte[]> frames)
     {
@@ -37,10 +37,11 @@ public static class FlashCheck
         {
             var changed = FindChanged(frames[i - 1], frames[i], FlashStep);
             var isCut = FindChanged(frames[i - 1], frames[i], CutStep).Count >= CutShare * frames[i].Length;
+            var isSameCut = isCut && cut == i - 1 && Continues(frames[i - 2], frames[i - 1], frames[i]);
             var found = changed.Count < FlashShare * frames[i].Length ? null
                 : FindSame(frames, i - 1, changed, i + 1, 1) is { } end ? (i, end)
                 : FindSame(frames, i, changed, i - 2, -1) is { } last ? (last + 1, i)
-                : isCut && i - cut <= MaxPause ? (cut, i)
+                : isCut && !isSameCut && i - cut <= MaxPause ? (cut, i)
                 : ((int First, int End)?)null;
             if (found is { } flash && flash.First >= free)
             {
@@ -54,6 +55,15 @@ public static class FlashCheck
 
     private static List<int> FindChanged(byte[] before, byte[] after, int step) =>
         [.. Enumerable.Range(0, after.Length).Where(cell => Math.Abs(after[cell] - before[cell]) > step)];
+
+    /// <summary>
+    /// Whether most cells that change between the last two frames already changed in the same direction before.
+    /// </summary>
+    private static bool Continues(byte[] first, byte[] second, byte[] third)
+    {
+        var changed = FindChanged(second, third, CutStep);
+        return changed.Count(cell => Math.Sign(second[cell] - first[cell]) == Math.Sign(third[cell] - second[cell])) * 2 > changed.Count;
+    }
 
     /// <summary>
     /// Returns the nearest frame that looks like the given one in enough of the cells; null if there is none within a

@@ -1,4 +1,5 @@
 using Kesh.Client.Ui.Tools;
+using Kesh.Engine.Drawing;
 using Kesh.Runtime;
 using SkiaSharp;
 
@@ -37,6 +38,12 @@ internal sealed class FrameRecorder : IDisposable
     private readonly IDisposable _step;
     private readonly List<byte[]> _cells = [];
 
+    /// <summary>The previous frame while it dissolves; otherwise null.</summary>
+    private SKImage? _dissolving;
+
+    /// <summary><see cref="Dissolve.Count"/> of that frame.</summary>
+    private int _dissolveCount;
+
     /// <summary>Version of the list of what to draw that was painted last.</summary>
     private int _painted;
     private byte[] _saved = [];
@@ -55,6 +62,7 @@ internal sealed class FrameRecorder : IDisposable
         _sheets = name == null ? null : new FrameSheets(name, frame);
         _elements = new ElementWatch(game.Stage);
         _time = game.Stage.Loop.Clock.RealTime;
+        _dissolveCount = game.Stage.Dissolve.Count;
 
         // The list of what to draw is complete at the end of a frame.
         _step = game.Stage.Loop.Every(FramePhase.EndOfFrame, Record);
@@ -83,6 +91,7 @@ internal sealed class FrameRecorder : IDisposable
         _step.Dispose();
         _sheets?.Dispose();
         _surface.Dispose();
+        _dissolving?.Dispose();
     }
 
     internal static string TimeOf(int frame) => $"{frame / 60.0:0.000} s";
@@ -97,7 +106,8 @@ internal sealed class FrameRecorder : IDisposable
         }
 
         _time = now;
-        if (_painted == _game.Stage.DrawList.Version || !TryPaint())
+        KeepPrevious();
+        if ((_painted == _game.Stage.DrawList.Version && _dissolving == null) || !TryPaint())
         {
             // The window still shows the previous frame.
             _cells.AddRange(_cells.TakeLast(1).ToArray());
@@ -123,6 +133,18 @@ internal sealed class FrameRecorder : IDisposable
         }
     }
 
+    /// <summary>Keeps a picture of the previous frame if it has to dissolve, as the real window does.</summary>
+    private void KeepPrevious()
+    {
+        var dissolve = _game.Stage.Dissolve;
+        if (dissolve.Opacity <= 0f || _dissolveCount != dissolve.Count)
+        {
+            _dissolving?.Dispose();
+            _dissolving = dissolve.Opacity <= 0f || _cells.Count == 0 ? null : _surface.Snapshot();
+            _dissolveCount = dissolve.Count;
+        }
+    }
+
     private bool TryPaint()
     {
         var canvas = _surface.Canvas;
@@ -130,6 +152,16 @@ internal sealed class FrameRecorder : IDisposable
         canvas.Scale(_scale);
         var isPainted = _game.TryPaint(canvas);
         canvas.Restore();
+        if (isPainted)
+        {
+            _game.Stage.Dissolve.Advance(_game.Stage.Loop.Clock.RealDelta);
+            if (_dissolving != null)
+            {
+                using var paint = new SKPaint { Color = SKColors.White.WithAlpha((byte)(_game.Stage.Dissolve.Opacity * 255f)) };
+                canvas.DrawImage(_dissolving, 0f, 0f, SKSamplingOptions.Default, paint);
+            }
+        }
+
         return isPainted;
     }
 

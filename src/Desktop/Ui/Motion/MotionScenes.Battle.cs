@@ -34,6 +34,7 @@ internal static partial class MotionScenes
     {
         game.Wait(1);
         game.Roll();
+        game.Wait(0.1);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, Opponent);
         UntilHandIsThere(game);
         game.Wait(0.5);
@@ -96,7 +97,9 @@ internal static partial class MotionScenes
         game.Roll();
         game.Click(ScreenType.HudNew, ButtonRole.Exit, 0.2);
         game.Click(ScreenType.FightEscape, ButtonRole.Ok);
-        LeaveResults(game);
+
+        // A beginner has no rating to lose, so there is no window with rewards.
+        game.Click(ScreenType.FightFinishDuel, ButtonRole.Ok, 2);
         game.Until(() => game.IsHome, "home");
         game.Wait(1);
     }

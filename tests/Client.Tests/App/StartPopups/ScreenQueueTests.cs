@@ -14,9 +14,11 @@ public sealed class ScreenQueueTests : ScreenFixture
     public ScreenQueueTests()
     {
         Files["home.xml"] = Files["one.xml"] = Files["two.xml"] = """<window class="TestWindow"/>""";
+        Files["loading.xml"] = """<window class="TestWindow"/>""";
         Start("""
             <screens id="12">
               <screen type="Home" src="home"/> <screen type="PopupAlert" src="one"/> <screen type="NewLeague" src="two"/>
+              <screen type="MainLoadingSplashScreen" src="loading"/>
             </screens>
             """);
         Step(20);
@@ -56,6 +58,20 @@ public sealed class ScreenQueueTests : ScreenFixture
         Step(3);
         Assert.Equal((1, false), (_finished, _queue.IsActive));
         Assert.Equal(2, Problems.Count(line => line.Contains("to show")));
+    }
+
+    [Fact]
+    public void The_first_popup_waits_until_the_player_can_see_home()
+    {
+        ScreenType.MainLoadingSplashScreen.Open();
+        Step(3);
+        ScreenType.Home.Open();
+        ScreenType.MainLoadingSplashScreen.Close();
+        _queue.Add(ScreenType.PopupAlert);
+        Step(12);
+        Assert.Equal((ScreenType.Home, true), (Stack[^1], _queue.IsActive));
+        Step(5);
+        Assert.Equal(ScreenType.PopupAlert, Stack[^1]);
     }
 
     [Fact]

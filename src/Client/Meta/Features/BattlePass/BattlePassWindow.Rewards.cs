@@ -121,6 +121,7 @@ public sealed partial class BattlePassWindow
 
         var content = list.Area.Content!.Node;
         var before = content.WorldPosition;
+        Stage.Dissolve.Begin();
         list.JumpToDataIndex(_scrollToIndex);
         moneyEffect.Scroll(content.WorldPosition - before, list.Node.Rect!.WorldBox);
     }

@@ -1,5 +1,6 @@
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using R3;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
@@ -7,11 +8,13 @@ namespace Kesh.Client.Meta.Features.Popups;
 /// Covers the screen while scenes change, and behind a rewarded video. The context can be a state to show.
 /// </summary>
 [UiScreen(ScreenType.LoadingSplashScreen)]
-public sealed class LoadingWindow : LoadingCover
+public sealed class LoadingWindow : Window
 {
     protected override void OnOpen(object? context)
     {
-        base.OnOpen(context);
+        var dissolve = Stage.Dissolve;
+        dissolve.IsLoading = true;
+        WhileOpened.Add(Disposable.Create(() => dissolve.IsLoading = false));
         SetState(context as StateRole? ?? StateRole.Short);
     }
 }

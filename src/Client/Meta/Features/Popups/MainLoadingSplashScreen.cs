@@ -12,7 +12,7 @@ namespace Kesh.Client.Meta.Features.Popups;
 /// Covers the screen while the game starts. Shows a progress bar and a text that changes with the progress.
 /// </summary>
 [UiScreen(ScreenType.MainLoadingSplashScreen)]
-public sealed class MainLoadingSplashScreen : LoadingCover
+public sealed class MainLoadingSplashScreen : Window
 {
     private Slider? _progressSlider;
     private string[] _hints = [];
@@ -59,13 +59,10 @@ public sealed class MainLoadingSplashScreen : LoadingCover
 
     protected override void OnOpen(object? context)
     {
-        base.OnOpen(context);
         _progressSlider = GetSlider(SliderRole.Progress);
         SetHints();
         Streams.Subscribe<float>(SyncEvent.StorageElementLoaded, OnElementLoaded).AddTo(WhileOpened);
         SetState(StateRole.Tip);
         OnElementLoaded(context as float? ?? 0f);
     }
-
-    protected override bool ContinuesPrevious(object? context) => context is float;
 }

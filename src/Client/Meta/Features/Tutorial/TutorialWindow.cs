@@ -122,6 +122,8 @@ public sealed class TutorialWindow : Window, ILateUpdated
         return top == screen || (screen == ScreenType.Base && Tabs.Contains(top));
     }
 
+    public override bool Dissolves => false;
+
     private DialogProperties Dialog => _ctx.DialogInfo.Properties;
 
     /// <summary>Whether to hide, because another window has opened or the marked button has disappeared.</summary>

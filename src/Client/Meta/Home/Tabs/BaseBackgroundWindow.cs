@@ -3,7 +3,6 @@ using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
-using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 
@@ -35,9 +34,6 @@ public sealed class BaseBackgroundWindow : Window
     /// </summary>
     private static readonly Vector2 Overhang = new(1.56f, 0.5f);
 
-    /// <summary>Time in which the smaller castle fades out when the player leaves home, in seconds.</summary>
-    private const float LeavingSeconds = 0.2f;
-
     private Stage? _stage;
     private bool _isHome = true;
 
@@ -61,11 +57,6 @@ public sealed class BaseBackgroundWindow : Window
         WhileOpened.Add(Streams.Subscribe<MainMenuTabs>(UiEvent.MainMenuTabActivated, tab =>
         {
             _isHome = tab == MainMenuTabs.Home;
-            if (!_isHome)
-            {
-                Afterimage.Leave(GetObject(ObjectRole.Decor)!, LeavingSeconds);
-            }
-
             PlacePicture();
         }));
     }

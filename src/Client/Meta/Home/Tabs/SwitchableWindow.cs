@@ -18,6 +18,8 @@ public abstract class SwitchableWindow : Window, IUpdated
     /// </summary>
     public bool IsLeaving { get; private set; }
 
+    public override bool Dissolves => false;
+
     private BaseTweenAnimation TweenAnimation => field ??= Node.Get<BaseTweenAnimation>()!;
 
     /// <summary>Closes the tab once it is out of sight.</summary>
