@@ -251,11 +251,15 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void While_a_loading_screen_is_open_the_previous_frame_stays()
+    public void While_only_a_loading_screen_can_be_seen_the_previous_frame_stays()
     {
         ScreenType.LoadingSplashScreen.Open();
+        ScreenType.Hint.Open("below");
         Assert.True(Stage.Dissolve.IsLoading);
         ScreenType.LoadingSplashScreen.Close();
+        Assert.False(Stage.Dissolve.IsLoading);
+        ScreenType.LoadingSplashScreen.Open();
+        ScreenType.PopupAlert.Open(new AlertContext("Read", "this", null));
         Assert.False(Stage.Dissolve.IsLoading);
     }
 

@@ -16,10 +16,14 @@ public sealed partial class RewardWindow
     {
         if (_currentState == State.Phase1)
         {
+            // The chest moves aside, so it must not dissolve.
             SetState(StateRole.Opened);
         }
+        else
+        {
+            Stage.Dissolve.Begin();
+        }
 
-        Stage.Dissolve.Begin();
         _currentState = State.Phase2;
         if (_context.Bonuses.Count == 0)
         {

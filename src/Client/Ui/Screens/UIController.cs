@@ -92,6 +92,10 @@ public sealed partial class UIController : IInitializable, IDisposable
         return found;
     }
 
+    /// <summary>Whether another open screen is always drawn above this one.</summary>
+    public static bool IsCovered(ScreenType screen) =>
+        GetScreenInfo(screen) is { } own && _instance!._uiStack.Exists(other => other.SortingOrder > own.SortingOrder);
+
     public static List<ScreenType>? GetOpenedScreens()
     {
         List<ScreenType>? found = null;

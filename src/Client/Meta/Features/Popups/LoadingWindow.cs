@@ -1,5 +1,6 @@
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
 using R3;
 
 namespace Kesh.Client.Meta.Features.Popups;
@@ -15,6 +16,10 @@ public sealed class LoadingWindow : Window
         var dissolve = Stage.Dissolve;
         dissolve.IsLoading = true;
         WhileOpened.Add(Disposable.Create(() => dissolve.IsLoading = false));
+
+        // Show messages and videos above the loading picture at once.
+        WhileOpened.Add(Streams.Subscribe<ScreenOpeningInfo>(
+            UiEvent.ScreenOpened, _ => dissolve.IsLoading = !UIController.IsCovered(ScreenType)));
         SetState(context as StateRole? ?? StateRole.Short);
     }
 }

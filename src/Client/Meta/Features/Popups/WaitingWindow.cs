@@ -22,16 +22,10 @@ public sealed class WaitingWindow : Window
 
     private void UpdateLook()
     {
-        var look = IsCovered() ? StateRole.Invisible : StateRole.Loading;
+        var look = UIController.IsCovered(ScreenType) ? StateRole.Invisible : StateRole.Loading;
         if (look != LastState)
         {
             _ = SetState(look);
         }
-    }
-
-    private static bool IsCovered()
-    {
-        var order = UIController.GetScreenInfo(ScreenType.Waiting)!.SortingOrder;
-        return UIController.GetOpenedScreens()!.Exists(screen => UIController.GetScreenInfo(screen)!.SortingOrder > order);
     }
 }
