@@ -268,15 +268,17 @@ public class NoticeTests : ScreenFixture
     public void The_waiting_screen_is_invisible_below_other_windows_but_still_blocks_clicks()
     {
         ScreenType.Waiting.Open();
-        Step(60);
         var look = Open(ScreenType.Waiting).Node.Children[0].Get<Engine.Ui.AlphaGroup>()!;
-        Assert.Equal(1f, look.Alpha);
-        ScreenType.PopupAlert.Open(new AlertContext("Pay", "up", null));
-        Step(60);
-        Assert.Equal((0f, true), (look.Alpha, look.Node.IsActive));
-        ScreenType.PopupAlert.Close();
-        Step(60);
-        Assert.Equal(1f, look.Alpha);
+        for (var i = 0; i < 2; i++)
+        {
+            Step(2);
+            ScreenType.PopupAlert.Open(new AlertContext("Pay", "up", null));
+            Step(60);
+            Assert.Equal((0f, true), (look.Alpha, look.Node.IsActive));
+            ScreenType.PopupAlert.Close();
+            Step(60);
+            Assert.Equal(1f, look.Alpha);
+        }
     }
 
     [Theory]

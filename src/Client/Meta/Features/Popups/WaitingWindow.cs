@@ -25,6 +25,7 @@ public sealed class WaitingWindow : Window
         var look = UIController.IsCovered(ScreenType) ? StateRole.Invisible : StateRole.Loading;
         if (look != LastState)
         {
+            FinishAnimationsForState(StateRole.Loading);
             _ = SetState(look);
         }
     }
