@@ -1,8 +1,8 @@
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// Lets the previous frame fade out above the new ones. This softens changes of the whole picture, such as a window that
-/// opens, while the game itself changes at once.
+/// Lets the previous frame fade out above the new ones. This softens changes of the whole picture, such as a window
+/// that opens, while the game itself changes at once.
 /// </summary>
 public sealed class Dissolve
 {

@@ -23,7 +23,6 @@ public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext
     {
         SkipDeactivating = false;
         KeepInFront(false);
-        FinishAnimationsForState(StateRole.FadeOut);
         _ = SetState(StateRole.Reset);
         CloseOn(ButtonRole.Cancel, ButtonRole.Exit);
         OnClick(ButtonRole.Ok, Escape);

@@ -312,9 +312,9 @@ public sealed partial class UIController : IInitializable, IDisposable
     /// </summary>
     private void Dissolve(ScreenInfo entry)
     {
-        if (entry.Views.Exists(static window => window.Dissolves))
+        if (CanvasNode.Stage is { } stage && entry.Views.Exists(static window => window.Dissolves))
         {
-            CanvasNode.Stage?.Dissolve.Begin();
+            stage.Dissolve.Begin();
         }
     }
 

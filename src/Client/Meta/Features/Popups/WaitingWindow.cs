@@ -25,7 +25,6 @@ public sealed class WaitingWindow : Window
         var look = UIController.IsCovered(ScreenType) ? StateRole.Invisible : StateRole.Loading;
         if (look != LastState)
         {
-            FinishAnimationsForState(StateRole.Loading);
             _ = SetState(look);
         }
     }
