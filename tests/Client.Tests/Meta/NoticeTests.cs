@@ -247,7 +247,7 @@ public class NoticeTests : ScreenFixture
         Step(30);
         Assert.True(TopInTheMiddle()?.IsUnder(window));
 
-        Engine.Tree.Node? TopInTheMiddle() => Stage.Pointers.Top(Stage.Size / 2f);
+        Node? TopInTheMiddle() => Stage.Pointers.Top(Stage.Size / 2f);
     }
 
     [Fact]
@@ -268,7 +268,7 @@ public class NoticeTests : ScreenFixture
     public void The_waiting_screen_is_invisible_below_other_windows_but_still_blocks_clicks()
     {
         ScreenType.Waiting.Open();
-        var look = Open(ScreenType.Waiting).Node.Children[0].Get<Engine.Ui.AlphaGroup>()!;
+        var look = Open(ScreenType.Waiting).Node.Children[0].Get<AlphaGroup>()!;
         for (var i = 0; i < 2; i++)
         {
             Step(2);
