@@ -4,7 +4,6 @@ using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.View;
-using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
@@ -27,6 +26,8 @@ internal static partial class MotionScenes
 
     /// <summary>The units of a full field. Some of them fight from afar, and the hen comes back to life.</summary>
     private static readonly string[] Crowd = ["hen", "pan", "goose", "hen", "frog", "fiddler", "hen"];
+
+    private static readonly string[] Row = ["hen", "pan", "goose", "fiddler", "frog"];
 
     private static List<Node> Hand => Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances;
 
@@ -61,16 +62,36 @@ internal static partial class MotionScenes
     }
 
     /// <summary>The player wins a round, and the next one begins.</summary>
-    private static void BeginNextRound(FilmedGame game)
+    private static void WinRound(FilmedGame game) => EndRound(game, own: Row, foes: []);
+
+    private static void LoseRound(FilmedGame game) => EndRound(game, own: [], foes: Row);
+
+    /// <summary>Without fighters, the round ends in a draw.</summary>
+    private static void DrawRound(FilmedGame game) => EndRound(game, own: [], foes: []);
+
+    /// <summary>A round ends without resistance, and the next one begins.</summary>
+    private static void EndRound(FilmedGame game, string[] own, string[] foes)
     {
         StartDuel(game);
-        EndPreparation(game);
-        game.Wait(4);
+        BeginFight(game, own, foes);
+        var player = game.Scene.Get<PlayerManager>();
+        game.Until(
+            () => own.Length == foes.Length || Math.Min(player.CastleHp.Value, player.OpponentCastleHp.Value) < player.FullCastleHp.Value / 5,
+            "the end of the round");
         game.Roll();
-        DebugLogConsole.Run("kill_opponent_units");
         var context = game.Scene.Get<BattleContext>();
         game.Until(() => context.BattlePhase.Value == BattlePhase.RoundPreparation, "the next round");
         UntilHandIsThere(game);
+    }
+
+    /// <summary>Units summon others, and throw enemies across the field.</summary>
+    private static void ShowTricks(FilmedGame game)
+    {
+        StartDuel(game);
+        BeginFight(game, own: ["ram", "", "moon", "", "keeper"], foes: ["pan", "", "frog", "", "morel", "", "", "hen"]);
+        game.Wait(2.5);
+        game.Roll();
+        game.Wait(6);
     }
 
     private static void EndDuel(FilmedGame game)
@@ -122,25 +143,39 @@ internal static partial class MotionScenes
     private static void FightInCrowd(FilmedGame game)
     {
         StartDuel(game);
+        var all = Enumerable.Range(0, Rows * Columns).Select(static cell => Crowd[cell % Crowd.Length]).ToArray();
+        game.Roll();
+        BeginFight(game, all, all);
+        game.Wait(12);
+    }
+
+    /// <summary>Replaces the squads and ends the preparation.</summary>
+    /// <param name="own">
+    /// Cards of the player's squad, cell by cell from the left, beginning with the front row. Empty names leave a cell
+    /// empty.
+    /// </param>
+    /// <param name="foes">Cards of the opponent's squad.</param>
+    private static void BeginFight(FilmedGame game, string[] own, string[] foes)
+    {
         var players = game.Scene.Get<BattleManager>().Players;
         players.ForEach(Fill);
 
         // Replace the squads that the players still send, too.
         using (Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, _ => players.ForEach(Fill)))
         {
-            game.Roll();
             EndPreparation(game);
         }
 
-        game.Wait(12);
-
         void Fill(Player player) => game.Scene.Get<SharedState>().GetState(player)!.SquadInfo =
         [
-            .. Enumerable.Range(0, Rows * Columns).Select(cell => new SquadUnitInfo
-            {
-                UniqId = (player.PlayerId * Rows * Columns) + cell, OwnerId = player.PlayerId, Coords = new Coords(cell / Columns, cell % Columns),
-                CardUnitId = game.User.Storage.Cards.Values.First(card => card.TechnicalName == Crowd[cell % Crowd.Length]).Id,
-            }),
+            .. from place in (player.PlayerId == game.User.Id.Value ? own : foes).Index()
+               where place.Item != ""
+               select new SquadUnitInfo
+               {
+                   UniqId = (player.PlayerId * Rows * Columns) + place.Index, OwnerId = player.PlayerId,
+                   Coords = new Coords(Rows - 1 - (place.Index / Columns), place.Index % Columns),
+                   CardUnitId = game.User.Storage.Cards.Values.First(card => card.TechnicalName == place.Item).Id,
+               },
         ];
     }
 
