@@ -3,6 +3,7 @@ using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Foundation.Scene;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
@@ -65,22 +66,22 @@ public sealed class BattlegroundController(
     {
         // Set this before the mobs appear, because they are the first units on the field.
         ground.IsInverted = !battleContext.NormalAutoPositions;
-        BattlegroundView.ShowArea(ground.PlayerArea, true);
+        ground.PlayerArea.Fade(true, BattlegroundView.AreaSeconds);
     }
 
     /// <summary>
     /// Lets the cover of the opponent's half fade out. If the units appear at once, it still takes a moment.
     /// </summary>
     private void Unlock(float seconds) =>
-        BattlegroundView.ShowArea(ground.LockedArea, false, seconds > 0f ? seconds : RevealDuration.FadeOut);
+        ground.LockedArea.Fade(false, seconds > 0f ? seconds : RevealDuration.FadeOut);
 
-    private void HidePlayerArea() => BattlegroundView.ShowArea(ground.PlayerArea, false);
+    private void HidePlayerArea() => ground.PlayerArea.Fade(false, BattlegroundView.AreaSeconds);
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
         if (teams.IsSelf(data.PlayerId))
         {
-            BattlegroundView.ShowArea(ground.LockedArea, true);
+            ground.LockedArea.Fade(true, BattlegroundView.AreaSeconds);
             ground.LockSign.ActiveSelf = battleManager.OpponentSquad.Count == 0;
             sounds.PlayByKey("round-start", ground);
         }

@@ -1,3 +1,4 @@
+using Kesh.Client.Foundation.Scene;
 using Kesh.Content;
 using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;
@@ -62,12 +63,12 @@ public sealed partial class BattlegroundView
     {
         NexusTop.Show();
         NexusBottom.Show();
-        ShowArea(LockedArea, true);
+        LockedArea.Fade(true, AreaSeconds);
     }
 
     public void HideNexuses()
     {
-        ShowArea(LockedArea, false, seconds: 0f);
+        LockedArea.Fade(false, seconds: 0f);
         NexusTop.Node.ActiveSelf = false;
         NexusBottom.Node.ActiveSelf = false;
     }

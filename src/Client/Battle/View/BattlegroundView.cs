@@ -23,8 +23,10 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// <summary>Size of a unit at the far end of the field, relative to one at the near end.</summary>
     private const float FarScale = 0.85f;
 
-    /// <summary>Time in which a marked half fades in or out, in seconds.</summary>
-    private const float AreaSeconds = 0.25f;
+    /// <summary>
+    /// Time in which <see cref="LockedArea"/> and <see cref="PlayerArea"/> fade in or out, in seconds.
+    /// </summary>
+    public const float AreaSeconds = 0.25f;
 
     private static readonly Rgba LockedColor = new(0x3a, 0x25, 0x48, 90);
 
@@ -162,28 +164,6 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         {
             SetSkin(_skin);
         }
-    }
-
-    /// <summary>Shows or hides <see cref="LockedArea"/> or <see cref="PlayerArea"/>.</summary>
-    /// <param name="seconds">Time in which the area fades in or out. Until then, it is active.</param>
-    public static void ShowArea(Node area, bool isShown, float seconds = AreaSeconds)
-    {
-        var look = area.GetOrAdd<AlphaGroup>();
-        TweenRunner.Current.Kill(look);
-        if (!area.ActiveSelf)
-        {
-            look.Alpha = 0f;
-        }
-
-        if (seconds <= 0f || (!isShown && !area.ActiveSelf))
-        {
-            (area.ActiveSelf, look.Alpha) = (isShown, 1f);
-            return;
-        }
-
-        area.ActiveSelf = true;
-        Tween.To(() => look.Alpha, value => look.Alpha = value, isShown ? 1f : 0f, seconds).SetTarget(look)
-            .OnComplete(() => area.ActiveSelf = isShown);
     }
 
     /// <summary>Replaces the pictures of the field. Castles that are damaged or have fallen stay like that.</summary>

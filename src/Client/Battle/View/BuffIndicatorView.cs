@@ -13,13 +13,10 @@ namespace Kesh.Client.Battle.View;
 /// an empty cell, it lies on the ground beside an arrow. While the player holds another unit that would strengthen the
 /// cell too, the number pulses. When the unit is dropped, the number grows for a moment.
 /// </summary>
-public sealed class BuffIndicatorView : Component, IClipListener, IUpdated, IDrawScope
+public sealed class BuffIndicatorView : Component, IClipListener
 {
     private const string LevelUpPrepare = "LevelUpPrepare";
     private const string LevelUp = "LevelUp";
-
-    /// <summary>Time in which the number fades in or out, in seconds.</summary>
-    private const float FadeSeconds = 0.25f;
 
     private const float NumberSize = 0.45f;
     private const float ArrowSize = 0.01f;
@@ -61,8 +58,6 @@ public sealed class BuffIndicatorView : Component, IClipListener, IUpdated, IDra
         """);
 
     private bool _isRising;
-    private float _opacity = 1f;
-    private bool _isLeaving;
 
     public required WorldText BuffCountLabel { get; init; }
 
@@ -108,7 +103,7 @@ public sealed class BuffIndicatorView : Component, IClipListener, IUpdated, IDra
     {
         BuffCount = count;
         Coords = coords;
-        (_isRising, _isLeaving, _opacity) = (false, false, 1f);
+        _isRising = false;
         BuffCountLabel.Color = hero ? HeroColor : EmptyColor;
         // On the ground, the heads of the units in the next row cover the number, not the other way round.
         (BuffCountLabel.Layer, BuffCountLabel.Order) = hero ? (SortingLayer.Effects, 0) : (SortingLayer.CellsSelf, 51);
@@ -117,27 +112,6 @@ public sealed class BuffIndicatorView : Component, IClipListener, IUpdated, IDra
         Sprite.Node.ActiveSelf = highlight;
         Place(hero);
         Animator.SetBool(LevelUpPrepare, false);
-    }
-
-    /// <summary>Lets the number fade in. Otherwise, it appears at once.</summary>
-    public void FadeIn() => _opacity = 0f;
-
-    /// <summary>Lets the number fade out. Then it is inactive, and its pool can use it again.</summary>
-    public void FadeOut() => _isLeaving = true;
-
-    public void Update()
-    {
-        var wanted = _isLeaving ? 0f : 1f;
-        if (_opacity != wanted)
-        {
-            var step = Stage.Loop.Clock.Delta / FadeSeconds;
-            _opacity += float.Clamp(wanted - _opacity, -step, step);
-            Node.MarkChanged();
-        }
-        else if (_isLeaving)
-        {
-            Node.ActiveSelf = false;
-        }
     }
 
     /// <summary>
@@ -168,8 +142,6 @@ public sealed class BuffIndicatorView : Component, IClipListener, IUpdated, IDra
             ShowCount();
         }
     }
-
-    void IDrawScope.Apply(ref DrawScope scope) => scope.Alpha *= _opacity;
 
     private void Place(bool isBesideUnit)
     {

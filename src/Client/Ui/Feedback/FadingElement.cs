@@ -1,13 +1,12 @@
+using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Ui.Markup;
 using Kesh.Engine.Tree;
-using Kesh.Engine.Tweens;
-using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Feedback;
 
 /// <summary>
-/// Shows another element while its own one is active. When its own one is hidden, the other fades out quickly and lets
-/// clicks through meanwhile.
+/// Shows another element while its own one is active. The other element fades in and out quickly. It can be clicked as
+/// soon as it appears, and lets clicks through once it is no longer needed.
 /// </summary>
 public sealed class FadingElement : Component, IPreviewed
 {
@@ -16,17 +15,11 @@ public sealed class FadingElement : Component, IPreviewed
     [Authored]
     public Node Shown { get; set; } = null!;
 
-    protected override void OnEnable()
-    {
-        var look = Shown.GetOrAdd<AlphaGroup>();
-        TweenRunner.Current.Kill(this);
-        (look.Alpha, look.BlocksTouches, Shown.ActiveSelf) = (1f, true, true);
-    }
+    protected override void OnEnable() => Shown.Fade(true, Seconds);
 
-    protected override void OnDisable()
-    {
-        var look = Shown.GetOrAdd<AlphaGroup>();
-        look.BlocksTouches = false;
-        Tween.To(() => look.Alpha, value => look.Alpha = value, 0f, Seconds).SetTarget(this).OnComplete(() => Shown.ActiveSelf = false);
-    }
+    /// <remarks>
+    /// The element stays until another one that appears in its place covers it. If both were transparent at the same
+    /// time, the picture behind them would shine through.
+    /// </remarks>
+    protected override void OnDisable() => Shown.Fade(false, Seconds, delay: Seconds);
 }

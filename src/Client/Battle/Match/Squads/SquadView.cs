@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Scene;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -19,6 +20,9 @@ public sealed class SquadView(
     BattleManager battleManager, SlotManager slotManager, SquadPlacementController placement, Teams teams, MobsManager mobsManager,
     Content.Storage storage, UnitViewServices services, BattleSettings settings) : IInitializable, IDisposable
 {
+    /// <summary>Time in which the numbers on the cells fade in or out, in seconds.</summary>
+    private const float FadeSeconds = 0.25f;
+
     private readonly CompositeDisposable _subscriptions = [];
     private readonly List<SquadUnit> _shown = [];
     private readonly List<BuffIndicatorView> _indicators = [];
@@ -161,7 +165,7 @@ public sealed class SquadView(
         }
 
         OnUpdated();
-        _indicators.ForEach(static indicator => indicator.FadeIn());
+        _indicators.ForEach(static indicator => indicator.Node.FadeIn(FadeSeconds));
         if (!storage.GameSettings.DisableTeammateField)
         {
             // Hide the numbers on cells with the partner's units. The next change of the squad shows them again.
@@ -202,7 +206,7 @@ public sealed class SquadView(
             Hide(_shown[i]);
         }
 
-        _indicators.ForEach(static indicator => indicator.FadeOut());
+        _indicators.ForEach(static indicator => indicator.Node.Fade(false, FadeSeconds));
         _indicators.Clear();
         Ground.ClearCellColors();
     }
