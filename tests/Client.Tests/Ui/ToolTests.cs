@@ -82,10 +82,10 @@ public class ToolTests
                 Path.Combine(folder, "tiny.xml"),
                 "<item size='300 60'><text text='1/2' font-size='20'/><text text='2/2' font-size='21'/></item>");
             File.WriteAllText(Path.Combine(folder, "parts.xml"), """
-                <item><button/><sound role="Ok" chain="ui/clik"/><sound role="Exit" chain="ui/close"/><component type="PopIn" Delai="3"/></item>
+                <item><button/><sound role="Ok" chain="ui/clik"/><sound role="Exit" chain="ui/close"/><component type="PopIn" Ofset="3"/></item>
                 """);
             File.WriteAllText(Path.Combine(folder, "state.xml"), """
-                <item><component type="PopIn" Delay="3"/><state role="Active"><component type="PopIn" enabled="false"/></state></item>
+                <item><component type="PopIn" Offset="3"/><state role="Active"><component type="PopIn" enabled="false"/></state></item>
                 """);
             File.WriteAllText(Path.Combine(folder, "even.xml"), "<item size='9 9'><text role='Title'/><button role='Ok'/></item>");
             File.WriteAllText(Path.Combine(folder, "odd.xml"), "<item size='9 9'><text role='Title'/></item>");
@@ -124,7 +124,7 @@ public class ToolTests
             Assert.Single(faults, fault => fault.Contains("late.xml:2: the clip lasts 0.3 s"));
             Assert.Single(faults, fault => fault.Contains("typo.xml:1: <window> has no localise"));
             Assert.Single(faults, fault => fault.Contains("row.xml:1: there is no file nowhere.xml"));
-            Assert.Contains(faults, fault => fault.Contains("parts.xml:1: PopIn has no authored field Delai"));
+            Assert.Contains(faults, fault => fault.Contains("parts.xml:1: PopIn has no authored field Ofset"));
             Assert.Single(faults, fault => fault.Contains("there is no sound"));
             Assert.DoesNotContain(faults, fault => fault.Contains("state.xml"));
             Assert.Equal(
