@@ -39,8 +39,8 @@ public class UnitMotionTests
                 Happen();
             }
 
-            motion.Advance(Frame, scale: 1f, height: 2f * middle.Y);
-            var now = place + Vector2.Transform(middle, body.LocalMatrix);
+            motion.Advance(Frame, height: 2f * middle.Y);
+            var now = place + motion.Flown + Vector2.Transform(middle, body.LocalMatrix);
             var step = Vector2.Distance(now, before);
             Assert.True(step < (frame == 0 ? 0.02f : 0.25f), $"moves by {step} in frame {frame}");
             (before, farthest) = (now, MathF.Max(farthest, Vector2.Distance(now, place + middle)));
@@ -67,7 +67,7 @@ public class UnitMotionTests
                     break;
                 case "a throw" or "two throws":
                     place += Vector2.UnitY;
-                    motion.Fly(-Vector2.UnitY);
+                    motion.Fly(motion.Flown - Vector2.UnitY);
                     break;
                 case "a revival":
                     motion.GetUp();
@@ -107,7 +107,9 @@ public class UnitMotionTests
         Assert.True(towards > 0.25f, $"{towards} towards the enemy, {away} away from it");
     }
 
-    /// <summary>The ram throws its enemy. The mole digs, so it isn't seen on its way.</summary>
+    /// <summary>
+    /// The ram throws its enemy, whose ring and bar travel below it. The mole digs, so it isn't seen on its way.
+    /// </summary>
     [Theory]
     [InlineData("units/ram", "units/frog", true)]
     [InlineData("units/mole", "units/snail", false)]
@@ -131,7 +133,7 @@ public class UnitMotionTests
             }
         }
 
-        Assert.Equal(1, jumps);
+        Assert.Equal(flies ? 0 : 1, jumps);
         Assert.Equal(flies, longest < 0.3f);
         Assert.Equal(flies, turned > 300f);
         Assert.Equal(flies ? 1 : 0, battle.Pool.Count(battle.Templates.Area("battle-ground/dust"), all: true));

@@ -18,6 +18,9 @@ public sealed class BattleTemplates(Stage stage)
     /// <summary>Drawing order of areas on the ground: above the cells and below the units' rings.</summary>
     private const int AreaOrder = 60;
 
+    /// <summary>Drawing order of short effects on the ground: above the areas and below the units' rings.</summary>
+    public const int GroundFxOrder = AreaOrder + 2;
+
     /// <summary>
     /// Short effects that appear on the ground, or at a place of their own above it. Other short effects appear at the
     /// height of a unit's chest. Lasting effects aren't listed here, because they are always on the ground.

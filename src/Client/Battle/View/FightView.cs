@@ -283,8 +283,14 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.UnitSpawned(BattleUnit unit)
     {
-        (unit.View as UnitView)?.HideBuffCount();
-        ShowFx(unit, Settings.FxEnemyAppearNew);
+        if (unit.View is UnitView view)
+        {
+            view.HideBuffCount();
+            if (!IsUnseen)
+            {
+                view.Appear(0f, Settings.FxEnemyAppearNew, falls: false);
+            }
+        }
     }
 
     void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)

@@ -5,8 +5,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Moves a unit's figure while its ring and its bars stay where they are: it leaps at the unit that it strikes,
-/// staggers when it is hit, flies when it is thrown, and gets up again when it is revived.
+/// Moves a unit's figure while its ring and its bars stay on the ground: it falls onto the field, leaps at the unit
+/// that it strikes, staggers when it is hit, flies when it is thrown, and gets up again when it is revived.
 /// </summary>
 /// <remarks>
 /// The movements can overlap. Times are in seconds of the fight, and lengths are in units of the drawings. A figure is
@@ -30,7 +30,7 @@ public sealed class UnitMotion(Node body)
     private const float FlightSeconds = 0.42f;
     private const float FlightHeight = 1.1f;
 
-    /// <summary>Weight with which a thrown unit lands, as for a blow.</summary>
+    /// <summary>Weight with which a unit lands that was thrown or has fallen onto the field, as for a blow.</summary>
     private const float FlightWeight = 2.5f;
 
     /// <summary>
@@ -58,6 +58,9 @@ public sealed class UnitMotion(Node body)
     private static readonly Curve Landing = Curve.Parse("0:0~out 0.04:0.07 0.2:0");
 
     private static readonly Curve Stagger = Curve.Parse("0:0~out 0.05:1 0.24:0");
+    /// <summary>Height above the ground, over the time since the figure has appeared there.</summary>
+    private static readonly Curve Falling = Curve.Parse("0:1.4 0.05:1.3~in 0.16:0");
+
     private static readonly Curve FlightRise = Curve.Parse("0:0~out 0.5:1~in 1:0");
     private static readonly Curve Rising = Curve.Parse("0:1,1~out 0.12:1.25,0.35 0.24:1.2,0.4~out 0.38:0.86,1.2 0.55:1,1", 2);
     private static readonly Curve RisingLeap = Curve.Parse("0:0 0.24:0~out 0.38:0.35~in 0.52:0");
@@ -72,6 +75,7 @@ public sealed class UnitMotion(Node body)
     private float _pushStrength;
     private float _sincePush = float.PositiveInfinity;
     private float _sinceRevival = float.PositiveInfinity;
+    private float _sinceAppearance = float.PositiveInfinity;
     private Vector2 _flightWay;
 
     /// <summary>Way from the straight line of the flight to the figure.</summary>
@@ -96,26 +100,33 @@ public sealed class UnitMotion(Node body)
     /// <summary>Way from the unit's place to the figure.</summary>
     public Vector2 Offset { get; private set; }
 
-    /// <summary>Way from the unit's place to the ground below the figure while it flies, in world units.</summary>
+    /// <summary>
+    /// Way from the unit's place to the ground below the figure while it flies, in world units. The ring and the bars
+    /// are there, too.
+    /// </summary>
     public Vector2 Flown { get; private set; }
 
     public bool IsFlying => _flightTime < FlightSeconds;
 
     private bool IsStill =>
         !_isLeaping && _sinceBlow > Return.Length && _sincePush > Stagger.Length && _sinceRevival > Rising.Length
+        && _sinceAppearance > Falling.Length + Landing.Length
         && _flightTime > FlightSeconds + Landing.Length && _sway == 0f && _sinceChange >= BlendSeconds;
 
     /// <summary>Ends all movements at once and puts the figure back at its place.</summary>
     public void Reset()
     {
         _isLeaping = false;
-        _sinceBlow = _sincePush = _sinceRevival = _flightTime = float.PositiveInfinity;
+        _sinceBlow = _sincePush = _sinceRevival = _sinceAppearance = _flightTime = float.PositiveInfinity;
         _sinceChange = BlendSeconds;
         _sway = 0f;
         Speed = 1f;
         Flown = Vector2.Zero;
         Put(Pose.Still, 0f);
     }
+
+    /// <summary>Lets the figure appear above its place and fall down.</summary>
+    public void Fall() => _sinceAppearance = 0f;
 
     /// <param name="towards">Direction of the enemy on the screen, with a length of 1.</param>
     /// <param name="weight">Weight of the blow; 1 is normal.</param>
@@ -172,11 +183,12 @@ public sealed class UnitMotion(Node body)
     }
 
     /// <summary>Lets the figure fly to its unit's new place with a somersault.</summary>
-    /// <param name="way">The way from the new place to the old one, in world units.</param>
+    /// <param name="way">
+    /// The way from the new place to the ground below the figure, in world units. The figure may still be in the air.
+    /// </param>
     public void Fly(Vector2 way)
     {
-        // If the figure is still in the air, it continues from there.
-        _flightWay = Flown += way;
+        _flightWay = Flown = way;
         (_arcBefore, _turnedBefore) = IsFlying ? (_arc, _turned) : (Vector2.Zero, 0f);
         _flightTime = 0f;
     }
@@ -194,9 +206,8 @@ public sealed class UnitMotion(Node body)
         }
     }
 
-    /// <param name="scale">Size of the unit, which converts lengths in the world.</param>
     /// <param name="height">Height of the figure. It turns around its middle.</param>
-    public void Advance(float seconds, float scale, float height)
+    public void Advance(float seconds, float height)
     {
         if (IsStill)
         {
@@ -208,6 +219,7 @@ public sealed class UnitMotion(Node body)
         _sinceBlow += seconds;
         _sincePush += seconds;
         _sinceRevival += seconds;
+        _sinceAppearance += seconds;
         _flightTime += seconds;
         _swayed += seconds;
         _sinceChange += seconds;
@@ -216,21 +228,15 @@ public sealed class UnitMotion(Node body)
             CancelBlow();
         }
 
-        Show(scale, height);
-    }
-
-    /// <summary>Puts the figure at its current place.</summary>
-    public void Show(float scale, float height)
-    {
         var pose = GetPose();
-        if (IsFlying && scale > 0f)
+        if (IsFlying)
         {
             var share = _flightTime / FlightSeconds;
             var rise = FlightRise.At(share);
             var swing = new Vector2(-_flightWay.Y, _flightWay.X) * (FlightSwing / MathF.Max(1f, _flightWay.Length()));
             Flown = _flightWay * (1f - share);
             _arc = (_arcBefore * (1f - share)) + ((swing + new Vector2(0f, FlightHeight)) * rise);
-            pose.Move += _arc + (Flown / scale);
+            pose.Move += _arc;
             _turned = pose.Turn = float.Lerp(_turnedBefore, _flightWay.Y > 0f ? 360f : -360f, share);
         }
         else
@@ -273,6 +279,12 @@ public sealed class UnitMotion(Node body)
         {
             pose.Move += new Vector2(0f, RisingLeap.At(_sinceRevival));
             pose.Size *= Rising.At2(_sinceRevival);
+        }
+
+        if (_sinceAppearance < Falling.Length + Landing.Length)
+        {
+            pose.Move += new Vector2(0f, Falling.At(_sinceAppearance));
+            pose.Flatten(Landing.At(_sinceAppearance - Falling.Length) * FlightWeight);
         }
 
         if (_flightTime > FlightSeconds && _flightTime < FlightSeconds + Landing.Length)

@@ -1,6 +1,6 @@
 using System.Numerics;
-using Kesh.Client.Foundation.Pools;
 using Kesh.Engine.Clips;
+using Kesh.Engine.Drawing;
 
 namespace Kesh.Client.Battle.View;
 
@@ -25,6 +25,7 @@ public sealed partial class UnitView
     private float _sizeTo;
     private float _appeared;
     private string _appearFx = "";
+    private bool _falls;
 
     /// <summary>Whether the player is holding the unit.</summary>
     public bool IsHeld { get; set; }
@@ -68,11 +69,12 @@ public sealed partial class UnitView
     }
 
     /// <param name="delay">Time until the unit appears, in seconds.</param>
-    /// <param name="fx">Path of the effect that is shown when the unit appears; may be empty.</param>
-    public void Appear(float delay, string fx)
+    /// <param name="fx">Path of the effect that is shown on the ground when the unit appears.</param>
+    /// <param name="falls">Whether the unit falls onto the field. Otherwise, it grows out of the ground.</param>
+    public void Appear(float delay, string fx, bool falls = true)
     {
         Conceal();
-        (_appeared, _appearFx) = (-delay, fx);
+        (_appeared, _appearFx, _falls) = (-delay, fx, falls);
     }
 
     private void ResetComing()
@@ -92,6 +94,10 @@ public sealed partial class UnitView
             {
                 ShowAppearFx();
                 _appearFx = "";
+                if (_falls)
+                {
+                    _motion.Fall();
+                }
             }
         }
 
@@ -117,13 +123,12 @@ public sealed partial class UnitView
         SetSortingOrder(IsHeld ? HeldOrder : OrderAt(at));
     }
 
+    /// <summary>Shows the effect on the ground, so that it doesn't hide the figure.</summary>
     private void ShowAppearFx()
     {
         if (_services.Templates.Fx(_appearFx) is { } template)
         {
-            var fx = _services.Pool.GetFxObserver(template).Node;
-            fx.LocalPosition = Home;
-            fx.LocalScale = MaxScale * _services.Battleground.GetDepthScale(Home.Y);
+            _services.ShowFx(template, Node.LocalPosition, MaxScale.X, SortingLayer.CellsSelf, BattleTemplates.GroundFxOrder);
         }
     }
 }

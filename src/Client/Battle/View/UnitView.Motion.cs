@@ -67,7 +67,7 @@ public sealed partial class UnitView
         _motion.Sway(State == Presence.Standing ? degrees : 0f, seconds);
 
     /// <summary>Lets the figure make a somersault above its own place.</summary>
-    public void Bounce() => _motion.Fly(Vector2.Zero);
+    public void Bounce() => _motion.Fly(_motion.Flown);
 
     /// <summary>Lets the figure collapse and jump up again.</summary>
     public void GetUp() => _motion.GetUp();
@@ -104,7 +104,7 @@ public sealed partial class UnitView
         return new Vector2(0f, unit.LogicDirection.Y > 0f != _services.Battleground.IsInverted ? 1f : -1f);
     }
 
-    private void AdvanceMotion(float seconds) => _motion.Advance(seconds, Node.LocalScale.Y, Height);
+    private void AdvanceMotion(float seconds) => _motion.Advance(seconds, Height);
 
     private void ResetMotion()
     {

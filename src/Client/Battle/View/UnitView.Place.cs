@@ -42,22 +42,20 @@ public sealed partial class UnitView
         var ground = _services.Battleground;
         var logic = _from + ((_to - _from) * share);
         Home = ground.GetViewPosition(logic);
-        var (before, at) = (Node.LocalPosition, Home + Aside);
-        Node.LocalPosition = at;
-        _depthScale = ground.GetDepthScale(Home.Y) * CrowdSize;
+        if (_flight is { HasBegun: false } flight)
+        {
+            _flight = flight with { HasBegun = true };
+            _motion.Fly(Node.LocalPosition - Home - Aside);
+        }
+
+        var at = Node.LocalPosition = Home + Aside + _motion.Flown;
+        _depthScale = ground.GetDepthScale(Home.Y + _motion.Flown.Y) * CrowdSize;
         if (_change is not (Change.FadeIn or Change.FadeOut) && _fxFadeTo > 0f)
         {
             Node.LocalScale = MaxScale * (_depthScale * _size * AppearedSize);
         }
 
-        if (_flight is { HasBegun: false } flight)
-        {
-            _flight = flight with { HasBegun = true };
-            _motion.Fly(before - at);
-            _motion.Show(Node.LocalScale.Y, Height);
-        }
-
-        SetSortingOrder(OrderAt(at + _motion.Flown));
+        SetSortingOrder(OrderAt(at));
     }
 
     /// <summary>
