@@ -81,7 +81,7 @@ public sealed class BattlegroundController(
     {
         if (teams.IsSelf(data.PlayerId))
         {
-            ground.LockedArea.Fade(true, BattlegroundView.AreaSeconds);
+            ground.LockedArea.Fade(true, BattlegroundView.AreaSeconds, ground.EndLeft);
             ground.LockSign.ActiveSelf = battleManager.OpponentSquad.Count == 0;
             sounds.PlayByKey("round-start", ground);
         }

@@ -92,6 +92,7 @@ public sealed partial class BattlegroundView
     /// <summary>Lets one castle fall, or both, at the end of a round.</summary>
     public void ShowRoundResult(bool topFalls, bool bottomFalls)
     {
+        _endsAt = Stage.Loop.Clock.Time + EndSeconds;
         if (topFalls)
         {
             NexusTop.Die();

@@ -28,6 +28,11 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// </summary>
     public const float AreaSeconds = 0.25f;
 
+    /// <summary>
+    /// Time for which the end of a round is shown, in seconds: one castle has fallen, and the winners have cheered.
+    /// </summary>
+    private const float EndSeconds = 1.3f;
+
     private static readonly Rgba LockedColor = new(0x3a, 0x25, 0x48, 90);
 
     private Camera? _camera;
@@ -38,6 +43,9 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     private BattlegroundSkin? _skin;
     private Animator _animator = null!;
     private bool _showNexus;
+
+    /// <summary>Game time until which the end of a round is shown.</summary>
+    private double _endsAt;
 
     /// <summary>Size of the window for which <see cref="Layout"/> was chosen.</summary>
     private Vector2 _window;
@@ -112,6 +120,12 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// The scenery around the field; null in narrow windows and if the field is shown in a card's window.
     /// </summary>
     public SurroundingsView? Surroundings { get; private set; }
+
+    /// <summary>
+    /// How much longer the end of the previous round is shown, in seconds. Whatever belongs to the next preparation
+    /// already works, but appears only afterwards.
+    /// </summary>
+    public float EndLeft => MathF.Max(0f, (float)(_endsAt - Stage.Loop.Clock.Time));
 
     /// <summary>Name of the most recent event that the intro's animation raised.</summary>
     public ReactiveStream<string> AnimationEvent { get; } = new("");

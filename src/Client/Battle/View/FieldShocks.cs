@@ -25,6 +25,9 @@ public sealed class FieldShocks(UnitViewServices services, BattleSettings settin
     private float _shake;
     private float _sinceFall = float.PositiveInfinity;
 
+    /// <summary>Whether both castles fall. Then the camera doesn't move, so that players see both.</summary>
+    private bool _areBothFalling;
+
     /// <summary>Whether a falling castle shows no effects, because the current part of the fight isn't shown.</summary>
     public bool IsUnseen { get; set; }
 
@@ -41,7 +44,7 @@ public sealed class FieldShocks(UnitViewServices services, BattleSettings settin
     {
         _shake = MathF.Max(0f, _shake - (Stage.Loop.Clock.Delta * 3.5f));
         _sinceFall += Stage.Loop.Clock.Delta;
-        Ground.View.Closeness = _sinceFall < FallCloseness.Length ? FallCloseness.At(_sinceFall) : 0f;
+        Ground.View.Closeness = !_areBothFalling && _sinceFall < FallCloseness.Length ? FallCloseness.At(_sinceFall) : 0f;
         var time = (float)Stage.Loop.Clock.Time;
         Ground.View.Shake = new Vector2(MathF.Sin(time * 71f), MathF.Sin(time * 53f)) * (0.05f * _shake * _shake);
     }
@@ -66,7 +69,7 @@ public sealed class FieldShocks(UnitViewServices services, BattleSettings settin
 
     private void OnCastleFell(CastleView castle)
     {
-        _sinceFall = 0f;
+        (_areBothFalling, _sinceFall) = (_sinceFall == 0f, 0f);
         var height = castle == Ground.NexusTop ? Ground.Layout.FarFocus : Ground.Layout.NearFocus;
         Ground.View.Focus = castle.Node.LocalPosition + new Vector2(0f, height);
     }

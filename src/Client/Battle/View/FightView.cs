@@ -238,8 +238,11 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
-    /// <summary>Lets all units except the mobs leave the field before the next round.</summary>
-    public void ShowLeaving() => _units.ForEach(static view => Leave(view, ClearingSeconds));
+    /// <summary>
+    /// Lets all units except the mobs leave the field before the next round, as soon as players have seen the end of
+    /// the previous one.
+    /// </summary>
+    public void ShowLeaving() => _units.ForEach(view => Leave(view, ClearingSeconds, Ground.EndLeft));
 
     IUnitView? IFightEvents.CreateView(BattleUnit unit)
     {
@@ -481,11 +484,11 @@ public sealed class FightView : Component, IFightDisplay
     }
 
     /// <summary>Lets a unit fade from the field. Mobs stay, because they are there in the next round, too.</summary>
-    private static void Leave(UnitView view, float seconds)
+    private static void Leave(UnitView view, float seconds, float delay = 0f)
     {
         if (view.Unit is not { Source: UnitSource.Mob })
         {
-            view.FadeOut(seconds);
+            view.FadeOut(seconds, delay);
         }
     }
 

@@ -23,6 +23,10 @@ public sealed partial class UnitView
     private float _slideLength;
     private float _size;
     private float _sizeTo;
+
+    /// <summary>Time for which the unit stays invisible before it grows, in seconds.</summary>
+    private float _growsAfter;
+
     private float _appeared;
     private string _appearFx = "";
     private bool _falls;
@@ -52,13 +56,19 @@ public sealed partial class UnitView
     {
         _sizeTo = isShown ? 1f : 0f;
         _size = atOnce ? _sizeTo : _size;
+        StopWaiting();
     }
 
     /// <summary>Lets a unit that has just been put on the field grow to its full size.</summary>
-    public void Grow()
+    /// <param name="delay">
+    /// Time for which the unit is still invisible, in seconds. The player can already touch it. If they move it, it
+    /// appears at once.
+    /// </param>
+    public void Grow(float delay)
     {
-        (_size, _sizeTo) = (SmallSize, 1f);
+        (_size, _sizeTo, _growsAfter) = (SmallSize, 1f, delay);
         ShowFree(Home);
+        Node.MarkChanged();
     }
 
     /// <summary>Hides the unit until <see cref="Appear"/> is called.</summary>
@@ -82,7 +92,7 @@ public sealed partial class UnitView
         _standsFree = IsHeld = false;
         _size = _sizeTo = 1f;
         _appeared = float.PositiveInfinity;
-        _slid = _slideLength = 0f;
+        _slid = _slideLength = _growsAfter = 0f;
     }
 
     private void AdvanceComing(float seconds)
@@ -101,7 +111,15 @@ public sealed partial class UnitView
             }
         }
 
-        if (_size != _sizeTo)
+        if (_growsAfter > 0f)
+        {
+            _growsAfter -= seconds;
+            if (_growsAfter <= 0f || IsHeld)
+            {
+                StopWaiting();
+            }
+        }
+        else if (_size != _sizeTo)
         {
             var step = seconds / ResizeSeconds;
             _size = _sizeTo > _size ? MathF.Min(_sizeTo, _size + step) : MathF.Max(_sizeTo, _size - step);
@@ -121,6 +139,12 @@ public sealed partial class UnitView
         Node.LocalPosition = at;
         Node.LocalScale = MaxScale * (_depthScale * _size * AppearedSize);
         SetSortingOrder(IsHeld ? HeldOrder : OrderAt(at));
+    }
+
+    private void StopWaiting()
+    {
+        _growsAfter = 0f;
+        Node.MarkChanged();
     }
 
     /// <summary>Shows the effect on the ground, so that it doesn't hide the figure.</summary>

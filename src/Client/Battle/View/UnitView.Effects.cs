@@ -141,7 +141,8 @@ public sealed partial class UnitView
     /// Fades the unit out. The caller has to release the view, at the earliest right after this call. Does nothing if
     /// the unit is already dying or leaving.
     /// </summary>
-    public void FadeOut(float duration)
+    /// <param name="delay">Time until the unit starts to fade, in seconds.</param>
+    public void FadeOut(float duration, float delay = 0f)
     {
         if (State != Presence.Standing)
         {
@@ -150,7 +151,7 @@ public sealed partial class UnitView
 
         State = Presence.Leaving;
         ClearFx();
-        Begin(Change.Leave, duration);
+        Begin(Change.Leave, duration, delay);
     }
 
     /// <summary>
@@ -282,7 +283,7 @@ public sealed partial class UnitView
         }
     }
 
-    void IDrawScope.Apply(ref DrawScope scope) => scope.Alpha *= _opacity;
+    void IDrawScope.Apply(ref DrawScope scope) => scope.Alpha *= _growsAfter > 0f ? 0f : _opacity;
 
     private void Show(float opacity)
     {
@@ -352,7 +353,7 @@ public sealed partial class UnitView
         // Domes and flames stay around the figure while it leaps.
         var lift = new Vector2(0f, fx.IsAtHead ? Height - DrawnHeight : 0f);
         fx.Fx.Node.LocalPosition = Node.LocalPosition + ((_motion.Offset + lift) * Node.LocalScale);
-        fx.Fx.Node.LocalScale = MaxScale * (_fxFadeValue * _depthScale);
+        fx.Fx.Node.LocalScale = MaxScale * (_growsAfter > 0f ? 0f : _fxFadeValue * _depthScale);
     }
 
     private void PlayFxFade(float to, float seconds)
@@ -362,10 +363,10 @@ public sealed partial class UnitView
         _fxFadeInAfter = 0f;
     }
 
-    private void Begin(Change change, float seconds)
+    private void Begin(Change change, float seconds, float delay = 0f)
     {
         _change = change;
-        _changed = 0f;
+        _changed = -delay;
         _changeLength = seconds;
     }
 
@@ -426,6 +427,11 @@ public sealed partial class UnitView
     private void AdvanceChange(float seconds)
     {
         _changed += seconds;
+        if (_changed < 0f)
+        {
+            return;
+        }
+
         var share = _changeLength > 0f ? MathF.Min(_changed / _changeLength, 1f) : 1f;
         switch (_change)
         {

@@ -142,7 +142,7 @@ public sealed class OpponentSquadController(
         view.ShowGhost();
         view.SetBuffCount(buffCount);
         PutOnCell(unit);
-        view.Grow();
+        view.Grow(services.Battleground.EndLeft);
     }
 
     private void PutOnCell(OpponentSquadUnit unit)

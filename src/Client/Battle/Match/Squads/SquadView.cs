@@ -161,11 +161,11 @@ public sealed class SquadView(
             Hide(unit);
             var view = Show(unit);
             view.SetIsMovable(!unit.IsStationary);
-            view.Grow();
+            view.Grow(Ground.EndLeft);
         }
 
         OnUpdated();
-        _indicators.ForEach(static indicator => indicator.Node.FadeIn(FadeSeconds));
+        _indicators.ForEach(indicator => indicator.Node.FadeIn(FadeSeconds, Ground.EndLeft));
         if (!storage.GameSettings.DisableTeammateField)
         {
             // Hide the numbers on cells with the partner's units. The next change of the squad shows them again.
