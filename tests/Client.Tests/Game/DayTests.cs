@@ -2,6 +2,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Quests;
+using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -30,6 +31,10 @@ public sealed class DayTests : GameFixture
             var day = WaitFor(ScreenType.DailyBonus).GetContainer(ContainerRole.Common)!.Instances[0].Get<ReferenceView>()!;
             StepSeconds(0.5f);
             Click(day.GetButton(ButtonRole.Select)!);
+
+            // All coins have arrived when the window closes.
+            Until(static () => !ScreenType.DailyBonus.IsOpened(), "the end of the bonus");
+            Assert.False(GetInScene<GoldWrapper>().IsWaiting);
         });
         for (var fight = 1; fight <= 3; fight++)
         {
@@ -57,7 +62,7 @@ public sealed class DayTests : GameFixture
         });
         Gets("a letter", () =>
         {
-            var mail = Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!.Get<MailController>();
+            var mail = GetInScene<MailController>();
             mail.TakeReward(mail.MailBox.First(static letter => letter.BonusList.Count > 0), null);
         });
 

@@ -1,3 +1,4 @@
+using Kesh.Client.App.Scenes;
 using Kesh.Client.App.Startup;
 using Kesh.Client.App.Unwatched;
 using Kesh.Client.Battle.Match;
@@ -101,6 +102,10 @@ public abstract class GameFixture : IDisposable
     /// <summary>Returns a service of the game.</summary>
     protected T Get<T>()
         where T : notnull => Project.Level.Get<T>();
+
+    /// <summary>Returns a service that belongs to the current scene, such as home.</summary>
+    protected T GetInScene<T>()
+        where T : notnull => Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<T>();
 
     protected void StartServer()
     {

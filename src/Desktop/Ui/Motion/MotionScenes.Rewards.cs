@@ -25,7 +25,7 @@ internal static partial class MotionScenes
         game.Roll();
         for (var i = 0; i < 2; i++)
         {
-            game.Click(ButtonsIn(ScreenType.Leagues, ButtonRole.Select).First());
+            game.Click(ButtonsIn(ScreenType.Leagues, ButtonRole.Select).ElementAt(i));
             game.Wait(0.6);
         }
 

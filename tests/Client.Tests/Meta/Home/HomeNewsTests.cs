@@ -1,4 +1,3 @@
-using Kesh.Client.App.Scenes;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Home;
@@ -121,6 +120,22 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     [Fact]
+    public void The_icon_of_each_amount_jumps_when_a_reward_lands_on_it()
+    {
+        StartAtHome();
+        foreach (var type in (AnchorType[])
+            [AnchorType.Gems, AnchorType.Gold, AnchorType.Rating, AnchorType.CastleExperience, AnchorType.Token, AnchorType.Keys])
+        {
+            var anchor = GetInScene<RewardAnchors>().Get(type)!;
+            anchor.Trigger();
+            Step(2);
+            Assert.True(anchor.Target.Node.LocalScale.X > 1f, $"{type} doesn't move");
+            StepSeconds(0.3f);
+            Assert.Equal(1f, anchor.Target.Node.LocalScale.X);
+        }
+    }
+
+    [Fact]
     public void The_amount_of_a_taken_reward_disappears_soon_or_with_the_window_that_shows_it()
     {
         StartAtHome();
@@ -136,7 +151,7 @@ public sealed class HomeNewsTests : GameFixture
 
         void ShowAmount()
         {
-            Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MoneyEffect>().Show(window, Stage.Size / 2f, MoneyId.Gold, 1500);
+            GetInScene<MoneyEffect>().Show(window, Stage.Size / 2f, MoneyId.Gold, 1500);
             Step();
             Assert.True(IsShown());
         }
