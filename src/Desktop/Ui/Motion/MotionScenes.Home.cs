@@ -91,6 +91,16 @@ internal static partial class MotionScenes
             tab.Activate();
             game.Wait(1.5);
         }
+
+        // An impatient player changes the tab again before the page has arrived.
+        foreach (var tab in new[] { MainMenuTabs.Deck, MainMenuTabs.Home, MainMenuTabs.Deck, MainMenuTabs.Bank })
+        {
+            game.Recorder!.Mark($"{tab}");
+            tab.Activate();
+            game.Wait(0.1);
+        }
+
+        game.Wait(1);
     }
 
     private static void OpenMenu(FilmedGame game)

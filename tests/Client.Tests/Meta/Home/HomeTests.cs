@@ -1,5 +1,6 @@
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Records;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Roles;
@@ -61,6 +62,33 @@ public sealed class HomeTests : GameFixture
         PressTab(ButtonRole.Home);
         Assert.Single(UIController.GetOpenedScreens()!, ScreenType.Home);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_page_continues_from_where_it_is_if_the_player_changes_tabs_while_it_slides()
+    {
+        StartAtHome();
+        var from = ScreenType.Home;
+        foreach (var tab in (MainMenuTabs[])[MainMenuTabs.Deck, MainMenuTabs.Home, MainMenuTabs.Deck, MainMenuTabs.Bank])
+        {
+            var before = PlaceOf(from);
+            tab.Activate();
+            Step();
+            Assert.Equal(before, PlaceOf(from), 0.06f);
+            Assert.Equal(1f, MathF.Abs(PlaceOf(tab.GetScreenType()) - PlaceOf(from)), 0.01f);
+            Step(5);
+            from = tab.GetScreenType();
+        }
+
+        StepSeconds(0.5f);
+        Assert.Equal(0f, PlaceOf(from), 0.01f);
+
+        // The distance from the middle of the window, in window widths.
+        static float PlaceOf(ScreenType tab)
+        {
+            var page = Window.GetWindow(tab)!.Node.Find("all")!.Rect!;
+            return page.AnchoredPosition.X / page.Size.X;
+        }
     }
 
     [Fact]

@@ -7,6 +7,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
+using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using R3;
@@ -18,6 +19,9 @@ public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, Ser
 {
     private static readonly ButtonRole[] Roles =
         [ButtonRole.Deck, ButtonRole.Home, ButtonRole.Bank, ButtonRole.Line2, ButtonRole.Line3];
+
+    /// <summary>Time in which the ground of the selected tab glides to another one, in seconds.</summary>
+    private const float GroundSeconds = 0.2f;
 
     private readonly List<(ButtonRole Role, MainMenuButton Button)> _menuButtons = [];
     private readonly CompositeDisposable _disposable = [];
@@ -120,10 +124,23 @@ public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, Ser
             }
         }
 
+        MoveGround(tab);
         var old = _currentTab;
         Streams.Raise(UiEvent.MainMenuTabSwitched, new MainMenuTabSwitchData(old.GetScreenType(), tab.GetScreenType(), old < tab));
         _currentTab = tab;
         BlockClicks().Forget("#ui# Blocking the tabs");
+    }
+
+    /// <summary>Lets the ground of the selected tab's button glide to another button.</summary>
+    private void MoveGround(MainMenuTabs tab)
+    {
+        var ground = GetObject(ObjectRole.Panel)!.Rect!;
+        var width = 1f / Roles.Length;
+        TweenRunner.Current.Kill(ground);
+        Tween.To(() => ground.AnchorMin.X, Place, (tab - MainMenuTabs.Bank) * width, GroundSeconds).SetEase(Ease.OutQuad).SetTarget(ground);
+
+        void Place(float left) =>
+            (ground.AnchorMin, ground.AnchorMax) = (ground.AnchorMin with { X = left }, ground.AnchorMax with { X = left + width });
     }
 
     private async Task BlockClicks()

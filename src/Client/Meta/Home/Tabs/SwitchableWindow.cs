@@ -3,6 +3,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tweens;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
@@ -19,6 +20,8 @@ public abstract class SwitchableWindow : Window, IUpdated
     public bool IsLeaving { get; private set; }
 
     public override bool Dissolves => false;
+
+    private UiRect Page => GetObject(ObjectRole.Container)!.Rect!;
 
     private BaseTweenAnimation TweenAnimation => field ??= Node.Get<BaseTweenAnimation>()!;
 
@@ -51,6 +54,11 @@ public abstract class SwitchableWindow : Window, IUpdated
         else if (ScreenType == data.To)
         {
             TweenAnimation.StopAll();
+
+            // Begin beside the old page, which isn't in the middle if the player changes tabs while it slides.
+            var old = (GetWindow(data.From) as SwitchableWindow)?.Page.AnchoredPosition.X ?? 0f;
+            var width = data.SwipeRight ? Page.Size.X : -Page.Size.X;
+            Page.AnchoredPosition = Page.AnchoredPosition with { X = old + width };
             SetState(data.SwipeRight ? StateRole.AppearRight : StateRole.AppearLeft);
             IsLeaving = false;
         }
