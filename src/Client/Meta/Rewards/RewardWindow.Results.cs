@@ -110,30 +110,30 @@ public sealed partial class RewardWindow
     /// <param name="inPlace">Currencies whose icons burst out but fly nowhere.</param>
     private async Task Fly(ReferenceView view, BonusInfo entry, int amount, params CurrencyType[] inPlace)
     {
-        if (anchors.Root == null || entry.DataAs<BonusMoney>()?.GetCurrencyType() is not { } currency)
+        if (anchors.Root == null || entry.DataAs<BonusMoney>() is not { } money)
         {
             return;
         }
 
         // Wait one frame, because the views don't have their positions yet.
         await Waits.WaitOneFrame(Closed);
+        var currency = money.GetCurrencyType();
+        var later = _context.CompensationList
+            .Where(pair => pair.Compensation.DataAs<BonusMoney>()?.GetCurrencyType() == currency).Sum(static pair => pair.Compensation.Count);
         if (inPlace.Contains(currency))
         {
             view.RunEmitterInPlace(currency);
         }
+        else if (later == 0)
+        {
+            view.RunEmitter(currency, amount);
+        }
         else
         {
-            var later = _context.CompensationList
-                .Where(pair => pair.Compensation.DataAs<BonusMoney>()?.GetCurrencyType() == currency).Sum(static pair => pair.Compensation.Count);
-            if (later == 0)
-            {
-                view.RunEmitter(currency, amount);
-            }
-            else if (view.RunFirstEmitter(currency, amount, later) is { } hold)
-            {
-                // The player already has the money of the later pages. Don't count it before it flies.
-                WhileOpened.Add(hold);
-            }
+            // The player already has the money of the later pages. Don't show it before it flies.
+            WhileOpened.Add(view.HoldAmount(currency));
+            var end = userInfo.Money[money.MoneyType!.Code].Value - later;
+            view.RunEmitter(currency, end - amount, end);
         }
     }
 

@@ -4,6 +4,7 @@ using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
@@ -50,14 +51,11 @@ public static class EmitterHelper
         Find(view)?.EmitToAnchor(currency, anchor, startValue, endValue);
 
     /// <summary>
-    /// Keeps the shown amount of a currency until the result is disposed. Use this if the player gets a reward some
-    /// time before it flies.
+    /// Keeps the shown amount of a currency until the result is disposed, except that flying icons still change it. Use
+    /// this if the player gets a reward some time before it flies.
     /// </summary>
-    public static IDisposable? HoldAmount(this ReferenceView view, CurrencyType currency) => Find(view)?.Hold(currency);
-
-    /// <inheritdoc cref="RewardEmitter.EmitFirst"/>
-    public static IDisposable? RunFirstEmitter(this ReferenceView view, CurrencyType currency, int diff, int later) =>
-        Find(view)?.EmitFirst(currency, diff, later);
+    public static IDisposable HoldAmount(this ReferenceView view, CurrencyType currency) =>
+        Find(view)?.Hold(currency) ?? Disposable.Empty;
 
     public static void RunEmitterInPlace(this ReferenceView view, CurrencyType currency) => Find(view)?.EmitInPlace(currency);
 

@@ -34,23 +34,6 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
         }
     }
 
-    /// <summary>
-    /// Like <see cref="EmitToAnchor(CurrencyType, AnchorType, int)"/>, but more of the currency flies later. It isn't
-    /// counted until then, and at the latest when the result is disposed.
-    /// </summary>
-    /// <param name="later">Amount that flies later. It must already be part of what the player has.</param>
-    public IDisposable? EmitFirst(CurrencyType currency, int diff, int later)
-    {
-        if (wrappers.Get(currency) is not { } wrapper)
-        {
-            return null;
-        }
-
-        var end = Math.Max(0, wrapper.LastValue - later);
-        EmitToAnchor(currency, (AnchorType)currency, Math.Max(0, end - diff), end);
-        return wrapper.Hold();
-    }
-
     public void EmitToAnchor(CurrencyType currency, AnchorType anchor, int startValue, int endValue) =>
         Fly(currency, anchor, startValue, endValue).Forget("#ui# Rewards on their way");
 
