@@ -1,11 +1,14 @@
 using System.Numerics;
 using Kesh.Client.Meta.Features.BattlePass;
+using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.BattlePass;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -98,6 +101,44 @@ public sealed class PassTests : GameFixture
         Assert.False(list.IsHorizontal);
         Assert.Equal(12, list.ShownCells[0].DataIndex);
         Assert.Equal(list.Area.Content!.Size.X, list.ShownCells[1].Node.Rect!.Size.X, 1f);
+    }
+
+    /// <summary>
+    /// The list scrolls to the next reward after a claim. It must not do that while coins are still coming out.
+    /// </summary>
+    [Fact]
+    public void Coins_come_out_of_the_claimed_reward_of_the_pass()
+    {
+        StartAtHome();
+        Run("add_tokens 1500", () => User.BattlePassScores.Value == 1500);
+        ScreenType.BattlePass.Open();
+        StepSeconds(6f);
+        var stage = 1;
+        while (RewardOf(stage).Bonus?.Data is not Bonus.BonusMoney)
+        {
+            Take(stage++);
+        }
+
+        var scrolled = Row(stage).Node.WorldPosition;
+        Click(Row(stage).Node.Get<BpRewardCellView>()!.RewardItemLeft.Refs.GetButton(ButtonRole.Pick)!, ButtonRole.Pick);
+        var coins = new HashSet<Node>();
+        for (var frame = 0; frame < 60; frame++)
+        {
+            var visible = GetInScene<RewardAnchors>().Root!.Node.Children
+                .Where(static coin => coin is { IsActive: true } && coin.Get<AlphaGroup>()!.Alpha > 0f && coin.LocalScale.X < 1f);
+            foreach (var coin in visible)
+            {
+                coins.Add(coin);
+                Assert.True(Row(stage).Node.Rect!.WorldBox.Contains(coin.WorldPosition), $"coin {coins.Count} comes out of another reward");
+            }
+
+            Step();
+        }
+
+        Assert.Equal(4, coins.Count);
+        Assert.NotEqual(scrolled, Row(stage).Node.WorldPosition);
+
+        static BpRewardData RewardOf(int stage) => Row(stage).Node.Get<BpRewardCellView>()!.RewardItemLeft.Data!;
     }
 
     [Fact]

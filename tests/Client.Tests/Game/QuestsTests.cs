@@ -203,6 +203,38 @@ public sealed class QuestsTests : GameFixture
         }
     }
 
+    [Fact]
+    public void Tasks_glide_to_their_new_places_after_a_claim()
+    {
+        StartAtHome();
+        RunCommands("skip_stage_to 2", "complete_career_quest");
+        var stage = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1];
+        Until(() => stage.TaskCollection[0].IsCompleted, "the task's end");
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        StepSeconds(1f);
+        var (first, place) = (PlaceOfNext(), PlaceOfNext());
+        Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
+        Watch();
+        LookAtRewards();
+        Watch();
+        Assert.True(Vector2.Distance(first, place) > 100f);
+
+        void Watch()
+        {
+            for (var frame = 0; frame < 90; frame++)
+            {
+                Step();
+                var now = PlaceOfNext();
+                Assert.True(Vector2.Distance(place, now) < 40f, $"The task jumps from {place} to {now}");
+                place = now;
+            }
+        }
+
+        Vector2 PlaceOfNext() => Rows(ContainerRole.ChallengeItems).Select(static row => row.GetText(TextRole.Description)!)
+            .First(text => text.Value == stage.TaskCollection[1].Title).Text.Node.Rect!.WorldBox.Center;
+    }
+
     /// <summary>The career consists of several challenges. The later ones begin in higher leagues.</summary>
     [Theory]
     [InlineData(false)]

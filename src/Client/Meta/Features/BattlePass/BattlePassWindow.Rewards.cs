@@ -21,7 +21,7 @@ public sealed partial class BattlePassWindow
     private const float EffectSeconds = 2f;
 
     /// <summary>Time after which the last coin has left its reward, in seconds.</summary>
-    private const double CoinsSeconds = 0.8;
+    private const double CoinsSeconds = 0.45;
 
     /// <summary>
     /// Time until which the list stays where it is, because coins are leaving a reward. Otherwise, they would come out
