@@ -24,6 +24,9 @@ public sealed partial class RewardWindow
     private void SetCardView(Cards card, ReferenceView view, BonusInfo entry)
     {
         view.EndShown();
+
+        // Quick clicks were meant for the previous card.
+        Stage.Pointers.Renew(view.Node);
         var own = userInfo.AvailCards.FirstOrDefault(known => known.CardId == card.Id);
         var level = own?.LevelIndex ?? card.Rarity?.StartLevel ?? 0;
         view.SetState(StateRole.Reset);

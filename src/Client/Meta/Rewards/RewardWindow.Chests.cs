@@ -66,9 +66,6 @@ public sealed partial class RewardWindow
         void SetChoice(InnerRefRole role, Cards choice, int index)
         {
             var view = GetInnerRef(role)!;
-
-            // Ignore quick clicks that were meant for the cards before these.
-            Stage.Pointers.Renew(view.Node);
             SetCardView(choice, view, entry);
             view.OnClick(ButtonRole.Item, () => OnCardSelect(index, entry.Slot).Forget("#ui# Choosing a card"));
         }
@@ -306,9 +303,6 @@ public sealed partial class RewardWindow
             if (_context.Bonuses.Find(bonus => bonus.BonusElementsType == BonusElementsE.Card && bonus.Slot == slot) is { } swapped)
             {
                 _viewsToBonuses[view] = swapped;
-
-                // Ignore quick clicks until the player has seen the new card.
-                Stage.Pointers.Renew(view.Node);
             }
 
             SetReplacementView();
