@@ -235,6 +235,32 @@ public sealed class QuestsTests : GameFixture
             .First(text => text.Value == stage.TaskCollection[1].Title).Text.Node.Rect!.WorldBox.Center;
     }
 
+    /// <summary>Its money flies for half a second, and then the stage's reward opens.</summary>
+    [Fact]
+    public void The_last_task_of_a_stage_stays_until_the_next_reward_opens()
+    {
+        StartAtHome();
+        var task = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[0].TaskCollection.Single();
+        RunCommands("complete_career_quest");
+        Until(() => task.IsCompleted, "the task's end");
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        StepSeconds(1f);
+        var row = Rows(ContainerRole.ChallengeItems).Single();
+        Click(row.GetButton(ButtonRole.Take)!, ButtonRole.Take);
+        var empty = 0;
+        Until(
+            () =>
+            {
+                empty += row.Node.IsActive && row.Node.Find("panel/all")!.Get<AlphaGroup>()!.Alpha > 0f ? 0 : 1;
+                return ScreenType.Reward.IsOpened();
+            },
+            "the stage's reward");
+        Assert.InRange(empty, 0, 3);
+        LookAtRewards();
+        Assert.Empty(Errors);
+    }
+
     /// <summary>The career consists of several challenges. The later ones begin in higher leagues.</summary>
     [Theory]
     [InlineData(false)]

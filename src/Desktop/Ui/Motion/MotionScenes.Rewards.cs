@@ -91,6 +91,19 @@ internal static partial class MotionScenes
         }
     }
 
+    /// <summary>The player claims the only task of the career's first stage, and gets the stage's reward.</summary>
+    private static void ClaimLastErrand(FilmedGame game)
+    {
+        game.Run("complete_career_quest");
+        ScreenType.Quests.Open();
+        game.Click(ScreenType.Quests, ButtonRole.Challenge);
+        game.Wait(1.5);
+        game.Roll();
+        game.Click(Window.GetWindow(ScreenType.Quests)!.GetContainer(ContainerRole.ChallengeItems)!.Instances[0], ButtonRole.Take);
+        game.WaitFor(ScreenType.Reward);
+        SkipRewards(game);
+    }
+
     /// <summary>The player claims two rewards of an event. The second one is a chest.</summary>
     private static void ClaimInEvent(FilmedGame game)
     {

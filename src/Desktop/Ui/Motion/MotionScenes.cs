@@ -39,6 +39,7 @@ internal static partial class MotionScenes
         ["adventure-end"] = EndAdventure,
         [Tutorial + "home"] = LearnAtHome,
         ["errands"] = ClaimErrands,
+        ["last-errand"] = ClaimLastErrand,
         ["event"] = ClaimInEvent,
         ["mail"] = ReadMail,
         ["purchase"] = Buy,

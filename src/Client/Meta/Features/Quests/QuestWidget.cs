@@ -263,14 +263,26 @@ public sealed class QuestWidget(
 
         async Task Run()
         {
-            await View.SetState(StateRole.Disappear);
-            if (_shown != shown)
+            // The last row stays while its coins fly, and keeps its place until the list changes. Otherwise, the player
+            // would look at an empty list until the next reward opens.
+            var isLast = View.Node.Parent!.Children.Count(static row => row.ActiveSelf) == 1;
+            if (isLast && wait > 0f)
             {
-                return;
+                _ = View.SetState(StateRole.Collected);
+                await Waits.WaitSeconds(wait);
             }
 
-            Glide.Rearrange(View.Node.Parent!.Rect!, () => View.Node.ActiveSelf = false);
-            await Waits.WaitSeconds(wait);
+            if (_shown == shown)
+            {
+                await View.SetState(StateRole.Disappear);
+            }
+
+            if (_shown == shown && !isLast)
+            {
+                Glide.Rearrange(View.Node.Parent!.Rect!, () => View.Node.ActiveSelf = false);
+                await Waits.WaitSeconds(wait);
+            }
+
             if (_shown == shown)
             {
                 Dispose();
