@@ -145,6 +145,10 @@ public sealed class HomeNewsTests : GameFixture
         StepSeconds(1.8f);
         Assert.False(IsShown());
         ShowAmount();
+        ScreenType.LoadingSplashScreen.Open();
+        Assert.False(IsShown());
+        ScreenType.LoadingSplashScreen.Close();
+        ShowAmount();
         ScreenType.Settings.Close();
         Step();
         Assert.False(IsShown());

@@ -7,6 +7,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
+using Kesh.Core.Events;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -21,7 +22,7 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
 {
     private readonly HashSet<Node> _running = [];
 
-    /// <param name="window">The window in which the money was taken. The effect ends with it.</param>
+    /// <param name="window">The window in which the money was taken. The effect ends when it closes or is covered.</param>
     /// <param name="at">World position of the effect.</param>
     public void Show(Window window, Vector2 at, MoneyId money, int count)
     {
@@ -41,13 +42,22 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
                 isOver = true;
                 _running.Remove(node);
             });
-            window.WhileOpened.Add(Disposable.Create(() =>
+            window.WhileOpened.Add(Disposable.Create(End));
+            window.WhileOpened.Add(Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened =>
+            {
+                if (UIController.GetScreenInfo(opened.Screen) is { IsFullScreen: true })
+                {
+                    End();
+                }
+            }));
+
+            void End()
             {
                 if (!isOver && !effect.IsDestroyed)
                 {
                     observer.Release();
                 }
-            }));
+            }
         }
     }
 
