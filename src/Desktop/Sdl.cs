@@ -159,7 +159,8 @@ internal static partial class Sdl
     /// is unknown.
     /// </summary>
     public static int GetScreenRate(nint window) =>
-        GetDisplayMode(FindScreen(window), out var mode) == 0 ? mode.Rate : 0;
+        // Windows reports a rate of 1 for screens that use the hardware's default, for example in virtual machines.
+        GetDisplayMode(FindScreen(window), out var mode) == 0 && mode.Rate > 1 ? mode.Rate : 0;
 
     /// <summary>Drops everything that the player has done with the keyboard and the mouse so far.</summary>
     public static void ForgetInput()

@@ -23,6 +23,12 @@ public sealed class FramePace
     /// </summary>
     private const double MaxRounding = 1.5;
 
+    /// <summary>
+    /// How much faster than its reported rate a screen usually is, in refreshes per second. Without it, game time would
+    /// jump once a second on a television with 29.97 Hz.
+    /// </summary>
+    private const double UsualRounding = 0.5;
+
     /// <summary>Share of the difference between game time and real time that each frame makes up for.</summary>
     private const double Correction = 0.05;
 
@@ -86,7 +92,7 @@ public sealed class FramePace
     public double LeastLength => Refreshes == 0 ? 1 / Target : _wanted / (_screenRate + MaxRounding);
 
     /// <summary>Usual length of a frame that waits for the screen.</summary>
-    private double Length => (double)_wanted / _screenRate;
+    private double Length => _wanted / (_screenRate + UsualRounding);
 
     /// <summary>Stops waiting for the screen until the player uses the window.</summary>
     public void Hide() => _isHidden = true;

@@ -7,8 +7,8 @@ public class FramePaceTests
     /// <summary>Rates of screens, and the number of frames per second that each should show.</summary>
     public static TheoryData<double, double> Screens => new()
     {
-        { 59.94, 59.94 }, { 60, 60 }, { 75, 75 }, { 90, 90 }, { 100, 50 }, { 119.88, 59.94 }, { 120, 60 },
-        { 144, 72 }, { 165, 55 }, { 240, 60 },
+        { 23.976, 23.976 }, { 29.97, 29.97 }, { 30, 30 }, { 59.94, 59.94 }, { 60, 60 }, { 75, 75 }, { 90, 90 }, { 100, 50 },
+        { 119.88, 59.94 }, { 120, 60 }, { 144, 72 }, { 165, 55 }, { 240, 60 },
     };
 
     [Theory]
