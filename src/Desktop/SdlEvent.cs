@@ -9,10 +9,6 @@ internal readonly struct SdlEvent
     [FieldOffset(0)]
     public readonly uint Type;
 
-    /// <summary>What has happened to the window.</summary>
-    [FieldOffset(12)]
-    public readonly byte Window;
-
     [FieldOffset(16)]
     public readonly byte Button;
 
