@@ -97,6 +97,11 @@ internal sealed partial class DrawListRenderer : IDisposable
             (_shown, _shownVersion) = (list, list.Version);
         }
 
+        foreach (var batch in _batches.All)
+        {
+            TextureOf(batch.Page);
+        }
+
         _size = new Point(_device.Viewport.Width, _device.Viewport.Height);
         DrawCopied();
     }
@@ -109,7 +114,10 @@ internal sealed partial class DrawListRenderer : IDisposable
         _picture?.Dispose();
     }
 
-    /// <summary>Draws the list that is in the buffers.</summary>
+    /// <summary>
+    /// Draws the list that is in the buffers, with what is on the graphics card. If this is the previous frame, its
+    /// pages may already have new contents, such as other letters, or may have been released.
+    /// </summary>
     private void DrawCopied()
     {
         _effect.Projection = Matrix.CreateOrthographicOffCenter(0f, _size.X, 0f, _size.Y, -2f, 2f);
@@ -121,7 +129,12 @@ internal sealed partial class DrawListRenderer : IDisposable
         _device.Indices = _indices;
         foreach (var batch in _batches.All)
         {
-            _effect.Texture = TextureOf(batch.Page);
+            if ((batch.Page ?? TexturePage.Empty).Device is not Texture2D texture)
+            {
+                continue;
+            }
+
+            _effect.Texture = texture;
             _effect.FogEnabled = batch.Fill != default;
             _effect.FogColor = new Vector3(batch.Fill.R, batch.Fill.G, batch.Fill.B) / 255f;
             _effect.CurrentTechnique.Passes[0].Apply();
