@@ -19,21 +19,25 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     /// Time between the end of a loading screen and the first popup, in seconds. Otherwise, the popup would open while
     /// the player can't see home yet.
     /// </summary>
-    private const double SecondsAfterLoading = 0.25;
+    private const float SecondsAfterLoading = 0.25f;
+
+    /// <summary>
+    /// Maximum time that counts for one frame, in seconds. Home's first frame often takes longer than the whole wait,
+    /// and players see it only afterwards.
+    /// </summary>
+    private const float LongestStep = 1f / 30f;
 
     private readonly Queue<QueueItem> _queue = [];
     private readonly CompositeDisposable _subscriptions = [];
     private ScreenType _topScreen;
 
     /// <summary>
-    /// When the popup after a closed screen opens, by the clock's real time; null if no screen has closed.
+    /// Time until the popup after a closed screen opens, in seconds; null if no screen has closed.
     /// </summary>
-    private double? _opensAt;
+    private float? _wait;
 
     /// <summary>Whether a popup from the queue is open or waits to be shown.</summary>
     public bool IsActive { get; private set; }
-
-    private double Now => stage.Loop.Clock.RealTime;
 
     public void Initialize() => Streams.AddRange(
         _subscriptions,
@@ -66,8 +70,8 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
 
     private void OnScreenClosed(ScreenType closed)
     {
-        var pause = closed is ScreenType.MainLoadingSplashScreen or ScreenType.LoadingSplashScreen ? SecondsAfterLoading : 0.0;
-        _opensAt = Math.Max(_opensAt ?? 0.0, Now + pause);
+        var pause = closed is ScreenType.MainLoadingSplashScreen or ScreenType.LoadingSplashScreen ? SecondsAfterLoading : 0f;
+        _wait = Math.Max(_wait ?? 0f, pause);
         TryShowScreenFromQueue();
     }
 
@@ -78,9 +82,14 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     /// </summary>
     private void ReplaceClosedScreen()
     {
-        if (Now >= _opensAt)
+        if (_wait > 0f)
         {
-            _opensAt = null;
+            _wait -= Math.Min(stage.Loop.Clock.RealDelta, LongestStep);
+        }
+
+        if (_wait <= 0f)
+        {
+            _wait = null;
             if (!TryOpenNext())
             {
                 TryShowScreenFromQueue();
@@ -90,7 +99,7 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
 
     private void TryShowScreenFromQueue()
     {
-        if (!(Now < _opensAt) && _topScreen == ScreenType.Home && IsHomeUncovered() && !TryOpenNext() && IsActive)
+        if (!(_wait > 0f) && _topScreen == ScreenType.Home && IsHomeUncovered() && !TryOpenNext() && IsActive)
         {
             IsActive = false;
             Streams.Raise(UiEvent.ScreenQueueFinished);

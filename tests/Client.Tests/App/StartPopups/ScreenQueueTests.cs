@@ -68,7 +68,10 @@ public sealed class ScreenQueueTests : ScreenFixture
         ScreenType.Home.Open();
         ScreenType.MainLoadingSplashScreen.Close();
         _queue.Add(ScreenType.PopupAlert);
-        Step(12);
+
+        // The first frame at home often takes long.
+        Stage.Loop.Step(1.0);
+        Step(10);
         Assert.Equal((ScreenType.Home, true), (Stack[^1], _queue.IsActive));
         Step(5);
         Assert.Equal(ScreenType.PopupAlert, Stack[^1]);
