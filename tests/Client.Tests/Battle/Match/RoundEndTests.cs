@@ -1,6 +1,8 @@
 using System.Numerics;
+using Kesh.Client.Battle.View;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
+using Kesh.Engine.Ui;
 using Kesh.Simulation;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Units;
@@ -63,6 +65,23 @@ public class RoundEndTests : PreparationFixture
             ((IDrawScope)unit.View!).Apply(ref scope);
             return scope.Alpha;
         }
+    }
+
+    [Fact]
+    public void The_numbers_on_cells_appear_later_too_unless_the_player_places_a_card()
+    {
+        Place(1, 1);
+        EndPreparation();
+        Match.Step(20);
+        EndRound(winners: 0);
+        StartRound(1);
+        Assert.Equal([0f], GetOpacities());
+        Place(2, 3);
+        Assert.True(Ground.EndLeft > 0f);
+        Assert.Equal([1f], GetOpacities());
+
+        IEnumerable<float> GetOpacities() => Pool.Node.Children.Where(static node => node.ActiveSelf && node.Get<BuffIndicatorView>() != null)
+            .Select(static node => node.Get<AlphaGroup>()?.Alpha ?? 1f).Distinct();
     }
 
     [Theory]

@@ -254,6 +254,9 @@ public sealed class SquadView(
         indicator.UpdateContent(count, isTaken, cell, highlight: !isTaken && !isHeld);
         indicator.Node.LocalPosition = GetPosition(cell);
         indicator.Node.LocalScale = new(Ground.FieldScale);
+
+        // The pool may return a number that is still fading in at another cell.
+        indicator.Node.Fade(true, seconds: 0f);
         _indicators.Add(indicator);
         if (isHeld)
         {
