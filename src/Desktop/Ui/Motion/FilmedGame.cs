@@ -63,12 +63,16 @@ internal sealed class FilmedGame : IDisposable
     public T Get<T>()
         where T : notnull => _painted.Game.Get<T>();
 
-    /// <summary>Starts the recording. Everything before it runs as fast as possible.</summary>
+    /// <summary>
+    /// Starts the recording, which shows for a moment what there is before the scene. Everything before it runs as fast
+    /// as possible.
+    /// </summary>
     public void Roll()
     {
         _painted.WaitForArt();
         _painted.FramesPerAnswer = FramesPerAnswer;
         Recorder = new FrameRecorder(_painted, _name);
+        Wait(0.1);
     }
 
     public void Wait(double seconds) => _painted.Game.Step(seconds);

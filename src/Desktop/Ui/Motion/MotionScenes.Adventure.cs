@@ -22,6 +22,18 @@ internal static partial class MotionScenes
         UntilHandIsThere(game);
     }
 
+    /// <summary>The player fights on a field with special cells.</summary>
+    private static void FightOverCells(FilmedGame game)
+    {
+        game.Run("set_rating 1300");
+        game.Wait(1);
+        CloseTop(game);
+        SetOut(game);
+        game.Roll();
+        EndPreparation(game);
+        game.Wait(8);
+    }
+
     /// <summary>The player wins the last match of an adventure.</summary>
     private static void EndAdventure(FilmedGame game)
     {

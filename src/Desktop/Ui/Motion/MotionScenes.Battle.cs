@@ -35,7 +35,6 @@ internal static partial class MotionScenes
     {
         game.Wait(1);
         game.Roll();
-        game.Wait(0.1);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, Opponent);
         UntilHandIsThere(game);
         game.Wait(0.5);
@@ -123,6 +122,22 @@ internal static partial class MotionScenes
         game.Click(ScreenType.FightFinishDuel, ButtonRole.Ok, 2);
         game.Until(() => game.IsHome, "home");
         game.Wait(1);
+    }
+
+    /// <summary>A co-op battle begins. The player places a card in their turn, and the other players theirs.</summary>
+    private static void TakeTurns(FilmedGame game)
+    {
+        game.Wait(1);
+        game.Roll();
+        Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);
+        UntilHandIsThere(game);
+        var battle = game.Scene.Get<BattleManager>();
+        game.Until(() => battle.Players.Exists(player => player.PlayerId == game.User.Id.Value && player.IsPicked), "the player's turn");
+        game.Wait(1);
+        game.Drag(PlaceOfCard(), PlaceOfCell(game, 1, 1), 10);
+        game.Wait(1);
+        EndPreparation(game);
+        game.Wait(4);
     }
 
     private static void EndCoop(FilmedGame game)

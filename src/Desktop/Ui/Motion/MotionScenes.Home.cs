@@ -103,6 +103,21 @@ internal static partial class MotionScenes
         game.Wait(1);
     }
 
+    /// <summary>
+    /// The player clicks what is still locked, and opens the menu before the explanations have disappeared.
+    /// </summary>
+    private static void ReadNotices(FilmedGame game)
+    {
+        game.Wait(1);
+        game.Roll();
+        var tabs = UIController.GetScreenInfo(ScreenType.Base)!.Views.OfType<MainMenuWindow>().Single();
+        game.Click(tabs.GetButton(ButtonRole.Line2)!.Button.Node);
+        game.Click(ScreenType.Home, ButtonRole.Coop, 0.7);
+        game.Click(ScreenType.Home, ButtonRole.Coop, 0.7);
+        game.Click(ScreenType.Home, ButtonRole.Menu, 0.7);
+        game.Wait(3);
+    }
+
     private static void OpenMenu(FilmedGame game)
     {
         game.Wait(1);
