@@ -52,7 +52,11 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
         }
 
         WhileOpened.Add(_mailInfo.IsEarned.Subscribe(_ => UpdateReward()));
-        WhileOpened.Add(_mailInfo.IsEarned.Skip(1).Subscribe(_ => _removableFrom = serverTime.UtcNow + SecondTouch));
+        WhileOpened.Add(_mailInfo.IsEarned.Skip(1).Subscribe(_ =>
+        {
+            _removableFrom = serverTime.UtcNow + SecondTouch;
+            Stage.Dissolve.Begin();
+        }));
         WhileOpened.Add(Streams.Subscribe(SyncEvent.MailBoxUpdated, CheckMailDeleted));
         var countdown = new MailCountdown(Refs, _mailInfo, serverTime);
         EverySecond(() => countdown.Update(canBeRed: _mailInfo.BonusList.Count == 0 || !_mailInfo.IsEarned.Value));
