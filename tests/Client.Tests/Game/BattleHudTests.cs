@@ -566,6 +566,18 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal(phrase == null ? "" : User.Storage.GetPhrase(phrase), WaitFor(ScreenType.RoundPopup).GetText(TextRole.Info)!.Text.Text);
     }
 
+    [Fact]
+    public void Banners_dont_double_moving_units()
+    {
+        StartBattle();
+        var dissolves = Stage.Dissolve.Count;
+        ScreenType.RoundPopup.Open(RoundWindowContext.NewRound(1, 1f));
+        ScreenType.RoundPopup.Close();
+        ScreenType.YourTurn.Open();
+        ScreenType.YourTurn.Close();
+        Assert.Equal(dissolves, Stage.Dissolve.Count);
+    }
+
     /// <summary>
     /// The hint on how to place a card isn't shown in later leagues, because it could hide mobs there.
     /// </summary>

@@ -18,6 +18,9 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
 {
     private const float FadeOutDuration = 0.4f;
 
+    /// <remarks>Units move meanwhile. If the previous frame dissolved above them, they would be doubled.</remarks>
+    public override bool Dissolves => false;
+
     protected override void OnOpen(object? context)
     {
         var round = (RoundWindowContext)context!;
