@@ -70,6 +70,7 @@ public sealed partial class HomeWindow
 
         _watchSibling?.Dispose();
         Stage.Dissolve.Begin();
+        notice.End();
         Node.MoveToLast();
         _watchSibling = Streams.Subscribe(UiEvent.SiblingRestored, Node.MoveToLast);
         WhileOpened.Add(_watchSibling);

@@ -41,7 +41,13 @@ public sealed class Notice : Component, IUpdated
         var earlier = canvas.Children.Where(static child => child.IsActive && child.Get<AlphaGroup>()?.Alpha != 0f)
             .Select(static child => child.Get<Notice>()).OfType<Notice>().ToList();
         var replaced = earlier.FindAll(notice => notice._text == text || (notice._owner != null && owner != null));
-        replaced.ForEach(static notice => notice.Node.SetVisible(false));
+        if (replaced.Count > 0)
+        {
+            // The replaced notices fade out while the new one appears.
+            canvas.Stage!.Dissolve.Begin();
+            replaced.ForEach(static notice => notice.Node.SetVisible(false));
+        }
+
         earlier.RemoveAll(replaced.Contains);
         var node = pool.GetEffect(template, canvas, overrideSorting: true);
         node.SetVisible(true);
@@ -60,6 +66,20 @@ public sealed class Notice : Component, IUpdated
 
         KeepInside(node, canvas);
         node.GetOrAdd<Notice>().Begin(text, owner?.Node);
+    }
+
+    /// <summary>
+    /// Ends the notices above UI elements. Call this when something covers the elements without being a window.
+    /// </summary>
+    public static void EndOwned(Node canvas)
+    {
+        foreach (var node in canvas.Children)
+        {
+            if (node.Get<Notice>() is { _owner: not null })
+            {
+                node.ActiveSelf = false;
+            }
+        }
     }
 
     public void Update()

@@ -3,6 +3,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Records;
 using Kesh.Client.Tests.Game;
+using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -88,6 +89,24 @@ public sealed class HomeTests : GameFixture
         {
             var page = Window.GetWindow(tab)!.Node.Find("all")!.Rect!;
             return page.AnchoredPosition.X / page.Size.X;
+        }
+    }
+
+    [Fact]
+    public void A_notice_ends_when_the_menu_covers_what_it_explains()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        Step(10);
+        Assert.Single(FindNotices());
+        Press(ScreenType.Home, ButtonRole.Menu);
+        Assert.Empty(FindNotices());
+
+        List<Notice> FindNotices()
+        {
+            var notices = new List<Notice>();
+            Stage.Root.GetAllInChildren(notices);
+            return notices.FindAll(static notice => notice.Node.IsActive);
         }
     }
 
