@@ -69,7 +69,11 @@ public sealed class DeckTests : GameFixture
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         EndGame();
-        StartAtHome();
+        StartGame();
+
+        // The game says that the duel was lost.
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
         Assert.Equal(1, User.DeckIndex.Value);
         Assert.Equal(before, Cards);
         Assert.Equal((level, count, gold), (User.FindCard(Kettle)!.LevelIndex, User.FindCard(Kettle)!.Count, User.Gold.Value));
