@@ -284,7 +284,7 @@ public sealed class RewardTests : GameFixture
     }
 
     [Fact]
-    public void Cards_to_swap_light_up_and_the_click_that_closes_their_explanation_swaps_none()
+    public void Cards_to_swap_light_up_and_the_double_click_that_closes_their_explanation_swaps_none()
     {
         StartAtHome();
         RunCommands("set_rating 5000", "set_money 1 5000");
@@ -297,6 +297,8 @@ public sealed class RewardTests : GameFixture
         StepSeconds(1.1f);
         var card = window.GetContainer(ContainerRole.ReplacementChestContainer)!.Instances[0].Get<ReferenceView>()!;
         var left = CountSwaps();
+        Click(card.GetButton(ButtonRole.Item)!, ButtonRole.Item);
+        StepSeconds(0.1f);
         Click(card.GetButton(ButtonRole.Item)!, ButtonRole.Item);
         StepSeconds(1.1f);
         Assert.Equal((false, left), (ScreenType.InfoBubble.IsOpened(), CountSwaps()));

@@ -244,7 +244,14 @@ public sealed partial class RewardWindow
 
     private void RerollCard(ReferenceView view, BonusInfo entry)
     {
-        if (_lockCardSelecting || Stage.Pointers.TouchesBegun == _touchAfterHint || InProgress is not { LeftReplaceAttempts: > 0 } chest)
+        if (Stage.Pointers.TouchesBegun == _touchAfterHint)
+        {
+            // This click has closed the explanation. Ignore further quick clicks, because players often click twice.
+            Stage.Pointers.Renew(view.Node);
+            return;
+        }
+
+        if (_lockCardSelecting || InProgress is not { LeftReplaceAttempts: > 0 } chest)
         {
             return;
         }
