@@ -69,18 +69,11 @@ public sealed class Notice : Component, IUpdated
     }
 
     /// <summary>
-    /// Ends the notices above UI elements. Call this when something covers the elements without being a window.
+    /// Ends the notices above UI elements. Call this when something covers the elements without being a window, or when
+    /// the texts no longer apply.
     /// </summary>
-    public static void EndOwned(Node canvas)
-    {
-        foreach (var node in canvas.Children)
-        {
-            if (node.Get<Notice>() is { _owner: not null })
-            {
-                node.ActiveSelf = false;
-            }
-        }
-    }
+    public static void EndOwned(Node canvas) =>
+        canvas.Children.Where(static child => child.Get<Notice>() is { _owner: not null }).ToList().ForEach(static child => child.ActiveSelf = false);
 
     public void Update()
     {

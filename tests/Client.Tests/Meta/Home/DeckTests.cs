@@ -114,14 +114,16 @@ public sealed class DeckTests : GameFixture
     [Theory]
     [InlineData(1, 5000, "Cards missing: 1. Look in chests.")]
     [InlineData(40, 5, "You need <sprite name=coin-small> 15 more.")]
-    public void A_card_that_cant_be_upgraded_yet_says_what_is_missing(int cards, int gold, string reason)
+    public void A_card_that_cant_be_upgraded_yet_says_what_is_missing_until_the_next_card_is_shown(int cards, int gold, string reason)
     {
         StartAtHome();
         RunCommands($"set_card {Kettle} {cards}", $"set_money 2 {gold}");
-        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true, RotateOverCards = true });
         StepSeconds(0.6f);
         Click(Card.GetButton(ButtonRole.CantUpgrade)!.Button.Node);
         Assert.Contains(reason, ReadNotices());
+        Click(Card.GetButton(ButtonRole.GoLeft)!.Button.Node);
+        Assert.DoesNotContain(reason, ReadNotices());
     }
 
     [Fact]

@@ -205,6 +205,7 @@ public sealed partial class CardWindow(
 
         // If an upgrade's animation hasn't started yet, cancel it, because it belongs to the previous card.
         StopScrolling();
+        notice.End();
         var count = _iterableCards.Count;
         SetCard(_iterableCards[(at + (isLeft ? count - 1 : 1)) % count]);
         UpdateView();

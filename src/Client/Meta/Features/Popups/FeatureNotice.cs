@@ -24,6 +24,6 @@ public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool po
         Notice.Show(pool, template, canvas.Node, text ?? storage.Value?.GetPhrase("Hint_tmp_00"), at);
     }
 
-    /// <summary>Ends the notices that are still shown.</summary>
+    /// <inheritdoc cref="Notice.EndOwned"/>
     public void End() => Notice.EndOwned(canvas.Node);
 }
