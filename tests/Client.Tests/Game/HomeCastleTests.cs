@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Ui;
@@ -21,7 +22,7 @@ public sealed class HomeCastleTests : GameFixture
             Stage.Size = size;
             Step(2);
             Assert.True(castle.IsActive);
-            var place = castle.GetInChildren<Image>()!.Node.Rect!.WorldBox;
+            var place = castle.Get<FadingElement>()!.Shown.GetInChildren<Image>()!.Node.Rect!.WorldBox;
             var buttons = new List<Button>();
             Window.GetWindow(ScreenType.Home)!.Node.GetAllInChildren(buttons);
             Assert.DoesNotContain(buttons, button => Overlap(button.Node.Rect!.WorldBox, place));

@@ -16,8 +16,8 @@ public sealed class PopIn : Component
     private const float FirstSize = 0.86f;
 
     /// <summary>
-    /// Time between the appearance of an element and the next one beside it, in seconds. The first one appears that much
-    /// later than its window. If it is 0, all appear at once.
+    /// Time between the appearance of an element and the next one beside it, in seconds. The first one appears that
+    /// much later than its window. If it is 0, all appear at once.
     /// </summary>
     [Authored]
     public float Offset { get; set; }

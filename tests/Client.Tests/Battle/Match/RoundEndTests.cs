@@ -32,8 +32,8 @@ public class RoundEndTests : PreparationFixture
     }
 
     /// <summary>
-    /// The player's own units appear only after the end of the previous round, but can already be moved. Then they appear
-    /// at once.
+    /// The player's own units appear only after the end of the previous round, but can already be moved. Then they
+    /// appear at once.
     /// </summary>
     [Fact]
     public void Units_that_are_still_invisible_can_be_moved()

@@ -22,7 +22,9 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
 {
     private readonly HashSet<Node> _running = [];
 
-    /// <param name="window">The window in which the money was taken. The effect ends when it closes or is covered.</param>
+    /// <param name="window">
+    /// The window in which the money was taken. The effect ends when it closes or is covered.
+    /// </param>
     /// <param name="at">World position of the effect.</param>
     public void Show(Window window, Vector2 at, MoneyId money, int count)
     {
