@@ -33,7 +33,7 @@ public sealed class Dissolve
     /// Opacity of the kept picture, from 0 to 1. It falls quickly at first, so that texts of both frames cover each
     /// other only for a moment.
     /// </summary>
-    public float Opacity => _left * _left;
+    public float Opacity => _left * _left * _left;
 
     /// <summary>
     /// Whether there is nothing to see yet but a loading picture. Meanwhile, the previous frame stays for a moment, so

@@ -15,7 +15,7 @@ public class DissolveTests
         _dissolve.Begin();
         Assert.Equal((1, 1f), (_dissolve.Count, _dissolve.Opacity));
         Advance(5);
-        Assert.InRange(_dissolve.Opacity, 0.2f, 0.25f);
+        Assert.InRange(_dissolve.Opacity, 0.1f, 0.15f);
         Advance(5);
         Assert.Equal(0f, _dissolve.Opacity);
     }
@@ -25,7 +25,7 @@ public class DissolveTests
     {
         _dissolve.Begin();
         _dissolve.Advance(2f);
-        Assert.InRange(_dissolve.Opacity, 0.6f, 0.7f);
+        Assert.InRange(_dissolve.Opacity, 0.45f, 0.55f);
     }
 
     [Fact]
@@ -53,7 +53,7 @@ public class DissolveTests
         Advance(3);
         _dissolve.IsLoading = false;
         Advance(1);
-        Assert.InRange(_dissolve.Opacity, 0.7f, 0.9f);
+        Assert.InRange(_dissolve.Opacity, 0.7f, 0.8f);
     }
 
     private void Advance(int frames)
