@@ -196,9 +196,8 @@ internal sealed class DesktopWindow : Game
         else if (!Stage.IsMinimized)
         {
             GraphicsDevice.Clear(Background);
-            _renderer.Draw(Stage.DrawList);
             Stage.Dissolve.Advance(Stage.Loop.Clock.RealDelta);
-            _renderer.Draw(Stage.Dissolve);
+            _renderer.Draw(Stage.DrawList, Stage.Dissolve.Opacity);
         }
 
         if (!_early.Filling.IsCompleted)

@@ -10,7 +10,17 @@ internal sealed class DrawBatches
 
     public ReadOnlySpan<Batch> All => CollectionsMarshal.AsSpan(_all);
 
-    public void Clear() => _all.Clear();
+    /// <summary>
+    /// Number of draw calls below the previous frame while it dissolves. If it is larger than the number of all,
+    /// nothing covers the previous frame.
+    /// </summary>
+    public int BelowPreviousFrame { get; private set; } = int.MaxValue;
+
+    public void Clear()
+    {
+        _all.Clear();
+        BelowPreviousFrame = int.MaxValue;
+    }
 
     /// <summary>
     /// Adds an item to the last draw call if both have the same texture page and fill colour; otherwise starts a new
@@ -18,7 +28,13 @@ internal sealed class DrawBatches
     /// </summary>
     public void Add(in DrawItem item, int firstQuad)
     {
-        if (_all.Count > 0)
+        if (item.QuadCount == 0)
+        {
+            BelowPreviousFrame = _all.Count;
+            return;
+        }
+
+        if (_all.Count > 0 && _all.Count != BelowPreviousFrame)
         {
             var last = _all[^1];
             if ((item.Page == null || last.Page == null || item.Page == last.Page) &&

@@ -4,7 +4,7 @@ using Microsoft.Xna.Framework.Graphics;
 
 namespace Kesh.Desktop;
 
-/// <content>The picture of the previous frame that dissolves above the new ones.</content>
+/// <content>The picture of the previous frame that dissolves in the new ones.</content>
 internal sealed partial class DrawListRenderer
 {
     /// <summary>
@@ -44,20 +44,12 @@ internal sealed partial class DrawListRenderer
             _device.SetRenderTarget(picture);
             _device.Clear(Color.Transparent);
             DrawCopied();
-            DrawPicture();
             _device.SetRenderTarget(null);
             _picture?.Dispose();
             _picture = picture;
         }
 
         _dissolveCount = dissolve.Count;
-    }
-
-    /// <summary>Draws the kept picture above the new frame.</summary>
-    public void Draw(Dissolve dissolve)
-    {
-        _opacity = dissolve.Opacity;
-        DrawPicture();
     }
 
     private void DrawPicture()

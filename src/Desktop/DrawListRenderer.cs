@@ -89,7 +89,9 @@ internal sealed partial class DrawListRenderer : IDisposable
         }
     }
 
-    public void Draw(DrawList list)
+    /// <param name="list">What to draw.</param>
+    /// <param name="previous">Opacity of the previous frame, from 0 to 1, if a picture of it was kept.</param>
+    public void Draw(DrawList list, float previous = 0f)
     {
         if (_shown != list || _shownVersion != list.Version)
         {
@@ -103,6 +105,7 @@ internal sealed partial class DrawListRenderer : IDisposable
         }
 
         _size = new Point(_device.Viewport.Width, _device.Viewport.Height);
+        _opacity = previous;
         DrawCopied();
     }
 
@@ -115,8 +118,8 @@ internal sealed partial class DrawListRenderer : IDisposable
     }
 
     /// <summary>
-    /// Draws the list that is in the buffers, with what is on the graphics card. If this is the previous frame, its
-    /// pages may already have new contents, such as other letters, or may have been released.
+    /// Draws the list that is in the buffers and the kept picture, with what is on the graphics card. If this is the
+    /// previous frame, its pages may already have new contents, such as other letters, or may have been released.
     /// </summary>
     private void DrawCopied()
     {
@@ -127,8 +130,15 @@ internal sealed partial class DrawListRenderer : IDisposable
         _device.SamplerStates[0] = SamplerState.LinearClamp;
         _device.SetVertexBuffer(_vertices);
         _device.Indices = _indices;
-        foreach (var batch in _batches.All)
+        var batches = _batches.All;
+        for (var i = 0; i < batches.Length; i++)
         {
+            if (i == _batches.BelowPreviousFrame)
+            {
+                DrawPicture();
+            }
+
+            var batch = batches[i];
             if ((batch.Page ?? TexturePage.Empty).Device is not Texture2D texture)
             {
                 continue;
@@ -139,6 +149,11 @@ internal sealed partial class DrawListRenderer : IDisposable
             _effect.FogColor = new Vector3(batch.Fill.R, batch.Fill.G, batch.Fill.B) / 255f;
             _effect.CurrentTechnique.Passes[0].Apply();
             _device.DrawIndexedPrimitives(PrimitiveType.TriangleList, 0, batch.FirstQuad * 6, batch.QuadCount * 2);
+        }
+
+        if (_batches.BelowPreviousFrame >= batches.Length)
+        {
+            DrawPicture();
         }
     }
 

@@ -14,11 +14,32 @@ internal sealed class DrawListPainter : IDisposable
     /// </summary>
     private readonly Dictionary<TexturePage, SKShader> _shaders = [];
 
-    public void Paint(DrawList list, SKCanvas canvas, float height)
+    /// <param name="list">What to paint.</param>
+    /// <param name="canvas">Where to paint it.</param>
+    /// <param name="height">Height of the window, in pixels.</param>
+    /// <param name="paintPrevious">Paints the previous frame at its place in the drawing order.</param>
+    public void Paint(DrawList list, SKCanvas canvas, float height, Action? paintPrevious = null)
     {
         var vertices = list.Vertices;
-        foreach (ref readonly var item in list.Items)
+        var previous = list.Items.Length - 1;
+        while (previous >= 0 && list.Items[previous].QuadCount > 0)
         {
+            previous--;
+        }
+
+        for (var at = 0; at < list.Items.Length; at++)
+        {
+            ref readonly var item = ref list.Items[at];
+            if (item.QuadCount == 0)
+            {
+                if (at == previous)
+                {
+                    paintPrevious?.Invoke();
+                }
+
+                continue;
+            }
+
             var count = item.QuadCount * 4;
             var (places, uvs, colors) = (new SKPoint[count], new SKPoint[count], new SKColor[count]);
             var fill = 0f;
@@ -45,6 +66,11 @@ internal sealed class DrawListPainter : IDisposable
             using var filter = fill > 0f ? Filled(item.FillColor, fill) : null;
             (paint.Shader, paint.ColorFilter) = (shader, filter);
             canvas.DrawVertices(shape, item.Page == null ? SKBlendMode.Dst : SKBlendMode.Modulate, paint);
+        }
+
+        if (previous < 0)
+        {
+            paintPrevious?.Invoke();
         }
 
         foreach (var shader in _shaders.Values)

@@ -127,7 +127,9 @@ internal sealed class PaintedGame : IDisposable
     /// Paints the current frame. If pictures are missing in it, does nothing and returns false, because the window
     /// would keep showing the previous frame.
     /// </summary>
-    public bool TryPaint(SKCanvas canvas)
+    /// <param name="canvas">Where to paint the frame.</param>
+    /// <param name="paintPrevious">Paints the previous frame, which may still dissolve.</param>
+    public bool TryPaint(SKCanvas canvas, Action paintPrevious)
     {
         if (_art.IsLoading && Stage.DrawList.LacksPictures(Stage.Size))
         {
@@ -135,7 +137,7 @@ internal sealed class PaintedGame : IDisposable
         }
 
         canvas.Clear(UiShot.Ground);
-        _painter.Paint(Stage.DrawList, canvas, Stage.Size.Y);
+        _painter.Paint(Stage.DrawList, canvas, Stage.Size.Y, paintPrevious);
         return true;
     }
 

@@ -2,7 +2,8 @@ namespace Kesh.Engine.Drawing;
 
 /// <summary>
 /// Lets the previous frame fade out above the new ones. This softens changes of the whole picture, such as a window
-/// that opens, while the game itself changes at once.
+/// that opens, while the game itself changes at once. Elements with <see cref="DrawScope.CoversPreviousFrame"/> are
+/// drawn in front of it.
 /// </summary>
 public sealed class Dissolve
 {

@@ -1,7 +1,8 @@
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// Consecutive quads that are drawn together, because they share their texture page, sort key and fill colour.
+/// Consecutive quads that are drawn together, because they share their texture page, sort key and fill colour. An item
+/// without quads comes from <see cref="DrawList.AddPreviousFrame"/>.
 /// </summary>
 public struct DrawItem
 {

@@ -79,6 +79,16 @@ public sealed class DrawList
         (_groupStart, _closed) = (outer.Start, _count);
     }
 
+    /// <summary>
+    /// Adds the place where the previous frame is drawn while it dissolves. If there are several, the last one in
+    /// drawing order counts. If there is none, the previous frame is drawn above everything.
+    /// </summary>
+    internal void AddPreviousFrame(uint key)
+    {
+        AddItem(null, 0, key, default);
+        _closed = _count;
+    }
+
     /// <summary>Adds a sprite at its own size, with its pivot at the matrix's origin.</summary>
     public void Add(
         Sprite sprite, in Matrix3x2 world, in DrawScope scope, Rgba color, float fill = 0f, Rgba fillColor = default)
@@ -284,19 +294,24 @@ public sealed class DrawList
             _vertices[at].Uv = _vertices[at + 1].Uv = _vertices[at + 2].Uv = _vertices[at + 3].Uv = Vector2.Zero;
         }
 
-        if (_count > _groupStart)
+        if (_count > _closed)
         {
             ref var last = ref _items[_count - 1];
-            if (_count > _closed && last.SortKey == key && ReferenceEquals(last.Page, page) && last.FillColor == fillColor)
+            if (last.SortKey == key && ReferenceEquals(last.Page, page) && last.FillColor == fillColor)
             {
                 last.QuadCount++;
                 _quads++;
                 return;
             }
-
-            _sorted &= last.SortKey <= key;
         }
 
+        AddItem(page, 1, key, fillColor);
+        _quads++;
+    }
+
+    private void AddItem(TexturePage? page, int quads, uint key, Rgba fillColor)
+    {
+        _sorted &= _count == _groupStart || _items[_count - 1].SortKey <= key;
         if (_count == _items.Length)
         {
             Array.Resize(ref _items, _count * 2);
@@ -304,9 +319,8 @@ public sealed class DrawList
 
         _items[_count++] = new DrawItem
         {
-            SortKey = key, FirstQuad = _quads, QuadCount = 1, Page = page, FillColor = fillColor,
+            SortKey = key, FirstQuad = _quads, QuadCount = quads, Page = page, FillColor = fillColor,
         };
-        _quads++;
     }
 
     /// <summary>State of the outer group while an inner one is being filled.</summary>

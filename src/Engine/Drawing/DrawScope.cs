@@ -23,6 +23,12 @@ public struct DrawScope
     /// </summary>
     public bool BeginsGroup;
 
+    /// <summary>
+    /// Whether the node and everything below it cover the previous frame while that dissolves. Otherwise they would
+    /// shine through it at first.
+    /// </summary>
+    public bool CoversPreviousFrame;
+
     public static readonly Vector4 NoClip = new(
         float.NegativeInfinity, float.NegativeInfinity, float.PositiveInfinity, float.PositiveInfinity);
 

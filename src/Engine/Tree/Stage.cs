@@ -293,10 +293,16 @@ public sealed class Stage : IDisposable
             return;
         }
 
+        var isCovering = scope.CoversPreviousFrame;
         node.ChangeScope(ref scope);
         if (scope.Alpha <= 0f)
         {
             return;
+        }
+
+        if (scope.CoversPreviousFrame && !isCovering)
+        {
+            DrawList.AddPreviousFrame(scope.SortKey);
         }
 
         if (!scope.BeginsGroup)

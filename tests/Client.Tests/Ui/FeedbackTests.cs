@@ -59,6 +59,27 @@ public class FeedbackTests : ScreenFixture, IAssetSource
         void Click(ButtonRole role) => view.GetButton(role)!.Button.Click();
     }
 
+    /// <summary>A new panel is opaque from its first frame, while everything behind it still dissolves.</summary>
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("Offset='0.08'", false)]
+    [InlineData("IsBehind='true'", false)]
+    public void A_panel_that_pops_in_covers_the_frame_before_it(string fields, bool covers)
+    {
+        var panel = Show($"<item size='99 99'><component type='PopIn' {fields}/><panel color='#000000'/></item>");
+        Stage.Dissolve.Begin();
+        Step();
+        Assert.Equal(covers, Covers());
+
+        // The panel is part of the next frame that dissolves.
+        Stage.Dissolve.Begin();
+        panel.MarkChanged();
+        Step();
+        Assert.False(Covers());
+
+        bool Covers() => Stage.DrawList.Items.ToArray().Any(static item => item.QuadCount == 0);
+    }
+
     /// <summary>
     /// Windows watch all their buttons for the tutorial. That mustn't make buttons light up and click that do nothing.
     /// </summary>

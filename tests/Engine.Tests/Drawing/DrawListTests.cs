@@ -52,6 +52,29 @@ public class DrawListTests
             new Node("n", parent) { LocalPosition = new Vector2(x, 0) }.Add(new SpriteRenderer { Sprite = Dot() }).Layer = layer;
     }
 
+    /// <summary>While it dissolves, the previous frame would otherwise shine through a new panel.</summary>
+    [Fact]
+    public void The_previous_frame_is_drawn_right_below_the_elements_that_cover_it()
+    {
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 100, 100);
+        Add(1, stage.Root, SortingLayer.Units);
+        Add(2, stage.Root, SortingLayer.Default);
+        var covering = new Node("covering", stage.Root);
+        covering.Add(new Covering());
+        Add(3, covering, SortingLayer.Default);
+        var inside = new Node("inside", covering);
+        inside.Add(new Covering());
+        Add(4, inside, SortingLayer.Default);
+        Add(5, stage.Root, SortingLayer.Default);
+        loop.Step(0.1);
+        Assert.Equal([2, 3, 4, 5, 1], Order(stage.DrawList));
+        Assert.Equal([1, 0, 3, 1], stage.DrawList.Items.ToArray().Select(static item => item.QuadCount));
+
+        static void Add(int x, Node parent, SortingLayer layer) =>
+            new Node("n", parent) { LocalPosition = new Vector2(x, 0) }.Add(new SpriteRenderer { Sprite = Dot() }).Layer = layer;
+    }
+
     [Fact]
     public void A_mask_clips_upright_and_rotated_pictures()
     {
@@ -146,5 +169,10 @@ public class DrawListTests
         }
 
         return [.. found];
+    }
+
+    private sealed class Covering : Component, IDrawScope
+    {
+        public void Apply(ref DrawScope scope) => scope.CoversPreviousFrame = true;
     }
 }

@@ -1,13 +1,14 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Ui.Markup;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 
 namespace Kesh.Client.Ui.Feedback;
 
 /// <summary>Makes its UI element grow quickly to its full size whenever it appears.</summary>
-public sealed class PopIn : Component
+public sealed class PopIn : Component, IDrawScope
 {
     private const float Seconds = 0.22f;
     private const float FadeSeconds = 0.08f;
@@ -16,14 +17,34 @@ public sealed class PopIn : Component
     private const float FirstSize = 0.86f;
 
     /// <summary>
+    /// <see cref="Dissolve.Count"/> when the element was first drawn after it appeared; null before that.
+    /// </summary>
+    private int? _change;
+
+    /// <summary>
     /// Time between the appearance of an element and the next one beside it, in seconds. The first one appears that
     /// much later than its window. If it is 0, all appear at once.
     /// </summary>
     [Authored]
     public float Offset { get; set; }
 
+    /// <summary>
+    /// Whether the element belongs to the background. Otherwise it covers the previous frame from the start, so that
+    /// the texts of both can't be read at the same time.
+    /// </summary>
+    [Authored]
+    public bool IsBehind { get; set; }
+
+    public void Apply(ref DrawScope scope)
+    {
+        var dissolve = Stage.Dissolve;
+        _change ??= dissolve.Count;
+        scope.CoversPreviousFrame |= !IsBehind && Offset == 0f && dissolve.Opacity > 0f && _change == dissolve.Count;
+    }
+
     protected override void OnEnable()
     {
+        _change = null;
         var delay = Offset * (Node.SiblingIndex + 1);
         if (Offset > 0f)
         {

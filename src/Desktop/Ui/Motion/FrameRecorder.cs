@@ -150,19 +150,25 @@ internal sealed class FrameRecorder : IDisposable
         var canvas = _surface.Canvas;
         canvas.Save();
         canvas.Scale(_scale);
-        var isPainted = _game.TryPaint(canvas);
+        var isPainted = _game.TryPaint(canvas, PaintPrevious);
         canvas.Restore();
-        if (isPainted)
+        return isPainted;
+    }
+
+    private void PaintPrevious()
+    {
+        _game.Stage.Dissolve.Advance(_game.Stage.Loop.Clock.RealDelta);
+        if (_dissolving == null)
         {
-            _game.Stage.Dissolve.Advance(_game.Stage.Loop.Clock.RealDelta);
-            if (_dissolving != null)
-            {
-                using var paint = new SKPaint { Color = SKColors.White.WithAlpha((byte)(_game.Stage.Dissolve.Opacity * 255f)) };
-                canvas.DrawImage(_dissolving, 0f, 0f, SKSamplingOptions.Default, paint);
-            }
+            return;
         }
 
-        return isPainted;
+        var canvas = _surface.Canvas;
+        canvas.Save();
+        canvas.ResetMatrix();
+        using var paint = new SKPaint { Color = SKColors.White.WithAlpha((byte)(_game.Stage.Dissolve.Opacity * 255f)) };
+        canvas.DrawImage(_dissolving, 0f, 0f, SKSamplingOptions.Default, paint);
+        canvas.Restore();
     }
 
     /// <summary>Returns the average brightness of each cell of a grid, row by row.</summary>
