@@ -63,6 +63,21 @@ public sealed class BattleHudTests : GameFixture
         }
     }
 
+    /// <summary>The lighter bar behind the main one normally follows later.</summary>
+    [Fact]
+    public void The_bar_of_a_fallen_castle_is_empty_at_once()
+    {
+        StartBattle();
+        var trail = Hud.GetObject(ObjectRole.OpponentHpMask)!.Get<RectMask>()!;
+        var castle = Battle.Get<PlayerManager>().OpponentCastleHp;
+        castle.Value /= 2;
+        StepSeconds(0.1f);
+        Assert.True(trail.Insets.Z < trail.Node.Rect!.Size.X / 4f);
+        castle.Value = 0;
+        StepSeconds(0.1f);
+        Assert.Equal(trail.Node.Rect!.Size.X, trail.Insets.Z);
+    }
+
     [Fact]
     public void A_player_who_is_ready_can_cancel_that_and_place_more_cards()
     {

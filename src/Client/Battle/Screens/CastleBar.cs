@@ -39,13 +39,19 @@ public sealed class CastleBar
     }
 
     /// <summary>
-    /// Updates the main bar, and lets the lighter bar follow after its delay. Call it when the current or the full hit
-    /// points have changed.
+    /// Updates the main bar, and lets the lighter bar follow after its delay, or at once if the castle has fallen. Call
+    /// it when the current or the full hit points have changed.
     /// </summary>
     public void Refresh()
     {
         _bar.Value = _full.Value <= 0 ? 0f : Math.Clamp((float)_hp.Value / _full.Value, 0f, 1f);
-        if (_follows == 0)
+        if (_bar.Value == 0f)
+        {
+            // The bar disappears at the end of the round, so players would never see it empty.
+            _follows = 0;
+            Cut(0f);
+        }
+        else if (_follows == 0)
         {
             _follows = _clock.Time + _delay;
         }
