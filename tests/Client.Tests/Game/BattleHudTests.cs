@@ -56,6 +56,9 @@ public sealed class BattleHudTests : GameFixture
         // Both sides have arrived, but their last cards haven't left the middle yet.
         StepSeconds(0.35f);
         var intro = (BattleIntroWindow)Window.GetWindow(ScreenType.BattleIntro)!;
+
+        // On their way to the decks, the cards must not cross the names above them.
+        Assert.True(!isWide || intro.CardStartPoint!.Node.WorldPosition.Y < intro.GetText(TextRole.Name)!.Text.Node.WorldPosition.Y);
         foreach (var role in new[] { ContainerRole.PlayerCards, ContainerRole.OpponentCards })
         {
             var card = intro.GetContainer(role)!.Instances[^1].Get<ReferenceView>()!.GetInnerRef(InnerRefRole.Card)!.Node;
