@@ -23,13 +23,13 @@ namespace Kesh.Client.Battle.View;
 /// </summary>
 public sealed class FightView : Component, IFightDisplay
 {
-    /// <summary>Time in which units fade from the field after a round, in seconds.</summary>
+    /// <summary>Time in which defeated units leave the field after a round, in seconds.</summary>
     public const float LeavingSeconds = 0.4f;
 
     /// <summary>
-    /// Time in which the remaining units fade from the field when the next preparation begins, in seconds.
+    /// Time in which the remaining units leave the field before the next preparation appears on it, in seconds.
     /// </summary>
-    private const float ClearingSeconds = 0.25f;
+    private const float ClearingSeconds = 0.35f;
 
     /// <summary>Maximum of the random delay after which a revealed unit appears, in seconds.</summary>
     private const float LatestAppearance = 0.23333333f;
@@ -239,10 +239,14 @@ public sealed class FightView : Component, IFightDisplay
     }
 
     /// <summary>
-    /// Lets all units except the mobs leave the field before the next round, as soon as players have seen the end of
-    /// the previous one.
+    /// Lets all units except the mobs leave the field at the end of a round, before anything of the next preparation
+    /// appears there.
     /// </summary>
-    public void ShowLeaving() => _units.ForEach(view => Leave(view, ClearingSeconds, Ground.EndLeft));
+    public void ShowLeaving()
+    {
+        var delay = MathF.Max(0f, Ground.EndLeft - ClearingSeconds);
+        _units.ForEach(view => Leave(view, ClearingSeconds, delay));
+    }
 
     IUnitView? IFightEvents.CreateView(BattleUnit unit)
     {

@@ -6,7 +6,8 @@ namespace Kesh.Client.Battle.View;
 
 /// <summary>
 /// Moves a unit's figure while its ring and its bars stay on the ground: it falls onto the field, leaps at the unit
-/// that it strikes, staggers when it is hit, flies when it is thrown, and gets up again when it is revived.
+/// that it strikes, staggers when it is hit, flies when it is thrown, gets up again when it is revived, and leaps away
+/// when it leaves.
 /// </summary>
 /// <remarks>
 /// The movements can overlap. Times are in seconds of the fight, and lengths are in units of the drawings. A figure is
@@ -65,6 +66,11 @@ public sealed class UnitMotion(Node body)
     private static readonly Curve Rising = Curve.Parse("0:1,1~out 0.12:1.25,0.35 0.24:1.2,0.4~out 0.38:0.86,1.2 0.55:1,1", 2);
     private static readonly Curve RisingLeap = Curve.Parse("0:0 0.24:0~out 0.38:0.35~in 0.52:0");
 
+    /// <summary>Width and height of a leaving figure, over the share of the way.</summary>
+    private static readonly Curve Leaving = Curve.Parse("0:1,1~out 0.3:1.2,0.7 0.55:0.85,1.15~in 1:0,0", 2);
+
+    private static readonly Curve LeavingLeap = Curve.Parse("0:0 0.3:0~out 0.75:0.6~in 1:0.4");
+
     private Vector2 _towards;
     private float _weight;
     private float _leapSeconds;
@@ -76,6 +82,7 @@ public sealed class UnitMotion(Node body)
     private float _sincePush = float.PositiveInfinity;
     private float _sinceRevival = float.PositiveInfinity;
     private float _sinceAppearance = float.PositiveInfinity;
+    private float _left;
     private Vector2 _flightWay;
 
     /// <summary>Way from the straight line of the flight to the figure.</summary>
@@ -111,7 +118,7 @@ public sealed class UnitMotion(Node body)
     private bool IsStill =>
         !_isLeaping && _sinceBlow > Return.Length && _sincePush > Stagger.Length && _sinceRevival > Rising.Length
         && _sinceAppearance > Falling.Length + Landing.Length
-        && _flightTime > FlightSeconds + Landing.Length && _sway == 0f && _sinceChange >= BlendSeconds;
+        && _flightTime > FlightSeconds + Landing.Length && _sway == 0f && _left == 0f && _sinceChange >= BlendSeconds;
 
     /// <summary>Ends all movements at once and puts the figure back at its place.</summary>
     public void Reset()
@@ -119,7 +126,7 @@ public sealed class UnitMotion(Node body)
         _isLeaping = false;
         _sinceBlow = _sincePush = _sinceRevival = _sinceAppearance = _flightTime = float.PositiveInfinity;
         _sinceChange = BlendSeconds;
-        _sway = 0f;
+        _sway = _left = 0f;
         Speed = 1f;
         Flown = Vector2.Zero;
         Put(Pose.Still, 0f);
@@ -127,6 +134,10 @@ public sealed class UnitMotion(Node body)
 
     /// <summary>Lets the figure appear above its place and fall down.</summary>
     public void Fall() => _sinceAppearance = 0f;
+
+    /// <summary>Lets the figure crouch, leap up and vanish.</summary>
+    /// <param name="share">How much of that has happened, from 0 to 1.</param>
+    public void Leave(float share) => _left = share;
 
     /// <param name="towards">Direction of the enemy on the screen, with a length of 1.</param>
     /// <param name="weight">Weight of the blow; 1 is normal.</param>
@@ -290,6 +301,12 @@ public sealed class UnitMotion(Node body)
         if (_flightTime > FlightSeconds && _flightTime < FlightSeconds + Landing.Length)
         {
             pose.Flatten(Landing.At(_flightTime - FlightSeconds) * FlightWeight);
+        }
+
+        if (_left > 0f)
+        {
+            pose.Move += new Vector2(0f, LeavingLeap.At(_left));
+            pose.Size *= Leaving.At2(_left);
         }
 
         if (_sway != 0f)

@@ -56,7 +56,7 @@ public sealed partial class UnitView
         FadeIn,
         FadeOut,
 
-        /// <summary>Everything that belongs to the unit becomes transparent.</summary>
+        /// <summary>The figure leaps away, and everything that belongs to the unit becomes transparent.</summary>
         Leave,
 
         /// <summary>The grey unit gets its colours back.</summary>
@@ -138,10 +138,10 @@ public sealed partial class UnitView
     public void PlayFadeIn() => Begin(Change.FadeIn, DeathLength);
 
     /// <summary>
-    /// Fades the unit out. The caller has to release the view, at the earliest right after this call. Does nothing if
+    /// Lets the unit leap away and fade out. The caller has to release the view, at the earliest right after this call. Does nothing if
     /// the unit is already dying or leaving.
     /// </summary>
-    /// <param name="delay">Time until the unit starts to fade, in seconds.</param>
+    /// <param name="delay">Time until the unit starts to leave, in seconds.</param>
     public void FadeOut(float duration, float delay = 0f)
     {
         if (State != Presence.Standing)
@@ -439,7 +439,8 @@ public sealed partial class UnitView
                 SetFillPhase(share * DeathFill);
                 return;
             case Change.Leave:
-                Show(1f - share);
+                _motion.Leave(share);
+                Show(MathF.Min(1f, 2f * (1f - share)));
                 break;
             case Change.Wake:
                 SetFillPhase(StationaryPhase * (1f - share));

@@ -31,6 +31,19 @@ public class RoundEndTests : PreparationFixture
         Assert.Equal((0f, 1), (Ground.EndLeft, Seen()));
     }
 
+    [Fact]
+    public void The_winners_have_left_before_the_next_preparation_appears()
+    {
+        EndRound(winners: 3);
+        while (Ground.EndLeft > 0f)
+        {
+            Match.Step();
+        }
+
+        Match.Step(2);
+        Assert.Equal(0, Seen());
+    }
+
     /// <summary>
     /// The player's own units appear only after the end of the previous round, but can already be moved. Then they
     /// appear at once.
