@@ -13,6 +13,9 @@ public sealed class CardShows : Fact
     /// <summary>What each talent shows when it takes effect. Flying things start earlier and land then.</summary>
     [IdOf<CardTalents>] public Dictionary<int, MomentShow> Talents { get; set; } = [];
 
+    /// <summary>Shown where an opponent's unit lands that falls onto the field before a fight.</summary>
+    public MomentShow? Arrival { get; set; }
+
     [IdOf<CardBuff>] public Dictionary<int, BuffShow> Buffs { get; set; } = [];
 
     [IdOf<CardBullets>] public Dictionary<int, BulletShow> Bullets { get; set; } = [];

@@ -285,6 +285,22 @@ public sealed class CardShowTests
     }
 
     [Fact]
+    public void A_unit_that_falls_onto_the_field_raises_dust_when_it_lands()
+    {
+        using var fight = new ShownFight("pan", "pan");
+        var (dust, unit) = (fight.Services.Templates.Area("battle-ground/dust"), fight.View.Units[0]);
+        unit.Appear(0f, "battle/fx/appear-new");
+        for (var frame = 0; frame < 20; frame++)
+        {
+            fight.Stage.Loop.Step(1.0 / 60.0);
+            fight.View.Place(1f);
+            Assert.True(frame > 5 || fight.Pool.Count(dust, all: true) == 0, "The unit is still in the air");
+        }
+
+        Assert.Equal(1, fight.Pool.Count(dust, all: true));
+    }
+
+    [Fact]
     public void Everything_on_the_field_ends_with_the_fight()
     {
         using var fight = new ShownFight("oven;mole", "pan");

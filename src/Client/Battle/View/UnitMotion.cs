@@ -31,8 +31,11 @@ public sealed class UnitMotion(Node body)
     private const float FlightSeconds = 0.42f;
     private const float FlightHeight = 1.1f;
 
-    /// <summary>Weight with which a unit lands that was thrown or has fallen onto the field, as for a blow.</summary>
+    /// <summary>Weight with which a thrown unit lands, as for a blow.</summary>
     private const float FlightWeight = 2.5f;
+
+    /// <summary>Weight with which a unit lands that has fallen onto the field, as for a blow.</summary>
+    private const float FallWeight = 4.5f;
 
     /// <summary>
     /// How far a flight swings to its right, so that two units that change places pass each other.
@@ -113,7 +116,10 @@ public sealed class UnitMotion(Node body)
     /// </summary>
     public Vector2 Flown { get; private set; }
 
-    public bool IsFlying => _flightTime < FlightSeconds;
+    /// <summary>Whether the figure was thrown, or falls onto the field, and hasn't landed yet.</summary>
+    public bool IsInAir => IsFlying || _sinceAppearance < Falling.Length;
+
+    private bool IsFlying => _flightTime < FlightSeconds;
 
     private bool IsStill =>
         !_isLeaping && _sinceBlow > Return.Length && _sincePush > Stagger.Length && _sinceRevival > Rising.Length
@@ -295,7 +301,7 @@ public sealed class UnitMotion(Node body)
         if (_sinceAppearance < Falling.Length + Landing.Length)
         {
             pose.Move += new Vector2(0f, Falling.At(_sinceAppearance));
-            pose.Flatten(Landing.At(_sinceAppearance - Falling.Length) * FlightWeight);
+            pose.Flatten(Landing.At(_sinceAppearance - Falling.Length) * FallWeight);
         }
 
         if (_flightTime > FlightSeconds && _flightTime < FlightSeconds + Landing.Length)

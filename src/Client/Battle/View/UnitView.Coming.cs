@@ -107,6 +107,7 @@ public sealed partial class UnitView
                 if (_falls)
                 {
                     _motion.Fall();
+                    _flight = new Flight(_services.Shows.Arrival, HasBegun: true);
                 }
             }
         }

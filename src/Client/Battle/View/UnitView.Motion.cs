@@ -17,7 +17,7 @@ public sealed partial class UnitView
     private UnitMotion _motion = null!;
     private bool _isFrozen;
 
-    /// <summary>The flight of a thrown unit; null if the unit is on the ground.</summary>
+    /// <summary>The flight of a thrown or falling unit; null if the unit is on the ground.</summary>
     private Flight? _flight;
 
     /// <summary>
@@ -79,12 +79,12 @@ public sealed partial class UnitView
     public void Throw(MomentShow? landing) => _flight = new Flight(landing, HasBegun: false);
 
     /// <summary>
-    /// Returns once what to show when a thrown unit has landed. Returns null before that, or if there is nothing to
-    /// show.
+    /// Returns once what to show when a thrown or falling unit has landed. Returns null before that, or if there is
+    /// nothing to show.
     /// </summary>
     public MomentShow? TakeLanding()
     {
-        if (_flight is not { HasBegun: true } flight || _motion.IsFlying)
+        if (_flight is not { HasBegun: true } flight || _motion.IsInAir)
         {
             return null;
         }

@@ -67,7 +67,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
             .Concat(Shows.Buffs.Values.SelectMany(static buff => new[] { buff.Start, buff.Reaction, buff.End, buff.Landing, buff.Loss }))
             .Concat(Shows.Bullets.Values.Select(static bullet => bullet.Landing))
             .Concat(Shows.Cards.Values.SelectMany(static card => new[] { card.Blow, card.Bounce }))
-            .OfType<MomentShow>().ToList();
+            .Append(Shows.Arrival).OfType<MomentShow>().ToList();
         var areas = moments.Select(static moment => moment.Ground)
             .Concat(Shows.Buffs.Values.Select(static buff => buff.Tunnel))
             .Concat(Shows.Bullets.Values.Select(static bullet => bullet.Aim))
@@ -153,7 +153,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
     /// <summary>Called when a unit strikes or fires.</summary>
     public void Strike(BattleUnit unit) => Show(Shows.Of(unit.Card.Record).Blow, unit, unit);
 
-    /// <summary>Called when a thrown unit has landed.</summary>
+    /// <summary>Called when a unit has landed that was thrown or has fallen onto the field.</summary>
     public void Land(BattleUnit unit, MomentShow show) => Show(show, unit, unit);
 
     public void BuffAdded(Buff buff)
