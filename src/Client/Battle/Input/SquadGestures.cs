@@ -278,6 +278,7 @@ public sealed class SquadGestures(
                 hand.ReturnCard(unit.ScreenCardInfo.CardView).Forget("#ui# Returning a card");
                 return;
             case DropResult.Placed:
+                ScreenType.Hint.Close();
                 SettleOther(unit, start);
                 if (unit.BuffCount > _startBuffCount)
                 {
@@ -344,6 +345,8 @@ public sealed class SquadGestures(
 
         if (placement.Drop() == DropResult.Placed)
         {
+            // It explained why an earlier card or unit couldn't be placed.
+            ScreenType.Hint.Close();
             squadView.Settle(unit);
             squadView.FinishBuffAreas(unit);
             hand.HideCardAndEmitNext(unit.ScreenCardInfo.CardView);

@@ -97,6 +97,14 @@ public sealed class GestureTests : PreparationFixture
         DragCard(row < 0 ? new Vector2(At(0, col).X, row) : At(row, col));
         Assert.Single(Squad);
         Assert.Equal(reason == null ? null : Match.Storage.GetPhrase(reason), hint);
+
+        // The reason disappears when the player places a card or moves a unit.
+        var closed = new List<ScreenType>();
+        using var closing = Streams.Subscribe<ValueTuple<ScreenType>>(UiEvent.CloseScreen, screen => closed.Add(screen.Item1));
+        DragCard(At(2, 2));
+        Assert.Equal([ScreenType.Hint], closed);
+        Drag(At(1, 1), At(3, 3));
+        Assert.Equal([ScreenType.Hint, ScreenType.Hint], closed);
     }
 
     [Fact]
