@@ -16,6 +16,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Net.Connection;
@@ -146,6 +147,44 @@ public sealed class RewardTests : GameFixture
     }
 
     [Fact]
+    public void Enter_Space_and_Escape_show_the_next_reward_but_only_once_while_they_are_held()
+    {
+        StartAtHome();
+        var rewards = new List<BonusInfo>();
+        foreach (var money in (MoneyId[])[MoneyId.Gold, MoneyId.Gems, MoneyId.Keys])
+        {
+            rewards.Add(new BonusInfo(User.Storage, new Amf { ["choice"] = "money", ["money"] = 10, ["moneyType"] = (int)money }));
+        }
+
+        ScreenType.Reward.Open(new RewardContext(rewards, User.Storage));
+        var window = WaitFor(ScreenType.Reward);
+        var shown = new List<string> { Shown() };
+        foreach (var key in (Key[])[Key.Enter, Key.Space])
+        {
+            StepSeconds(1f);
+            Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key));
+            for (var repetition = 0; repetition < 20; repetition++)
+            {
+                StepSeconds(0.1f);
+                Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key));
+            }
+
+            Stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)key));
+            shown.Add(Shown());
+        }
+
+        Assert.Equal(3, shown.Distinct().Count());
+        StepSeconds(1f);
+        Strike(Key.Escape);
+        Assert.Equal(StateRole.Results, window.LastState);
+        StepSeconds(2f);
+        Strike(Key.Enter);
+        Assert.False(ScreenType.Reward.IsOpened());
+
+        string Shown() => window.GetInnerRef(InnerRefRole.Money)!.GetText(TextRole.Title)!.Value;
+    }
+
+    [Fact]
     public void A_player_who_taps_through_rewards_doesnt_start_a_duel_with_the_last_taps()
     {
         StartAtHome();
@@ -263,15 +302,28 @@ public sealed class RewardTests : GameFixture
         StartGame();
         var window = WaitFor(ScreenType.Reward);
         Assert.Equal(before, CountCards());
+
+        // Keys never choose, swap or take cards. The first one may close an explanation.
+        StepSeconds(3f);
+        var title = FindCard().GetText(TextRole.Title)!.Value;
+        foreach (var key in (Key[])[Key.Escape, Key.Enter, Key.Space, Key.Escape])
+        {
+            Strike(key);
+            StepSeconds(1.5f);
+        }
+
+        Assert.Equal((title, 1), (FindCard().GetText(TextRole.Title)!.Value, User.BankLootboxesInProgress.Count));
         Until(
             () =>
             {
                 StepSeconds(1.5f);
-                var cards = item == 2
-                    ? window.GetContainer(ContainerRole.ReplacementChestContainer)!.Instances[0].Get<ReferenceView>()!
-                    : window.GetInnerRef(InnerRefRole.ChoiceRightCard)!;
-                cards.GetButton(ButtonRole.Item)!.Button.Click();
-                return User.BankLootboxesInProgress.Count == 0;
+                if (User.BankLootboxesInProgress.Count == 0)
+                {
+                    return true;
+                }
+
+                Click(FindCard().GetButton(ButtonRole.Item)!, ButtonRole.Item);
+                return false;
             },
             "the end of the chest");
         LookAtRewards();
@@ -281,6 +333,10 @@ public sealed class RewardTests : GameFixture
         StartAtHome();
         Assert.Equal(after, CountCards());
         Assert.Empty(Errors);
+
+        ReferenceView FindCard() => item == 2
+            ? window.GetContainer(ContainerRole.ReplacementChestContainer)!.Instances[0].Get<ReferenceView>()!
+            : window.GetInnerRef(InnerRefRole.ChoiceRightCard)!;
     }
 
     [Fact]

@@ -70,6 +70,8 @@ public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchor
     /// </summary>
     public override bool IsTappedThrough => !_isLocked;
 
+    public override bool ContinuesByKey => !_isLocked;
+
     private BehaviourE LootboxType => _context.BankItem?.Behaviour ?? BehaviourE.None;
 
     private bool IsComplexLootbox => LootboxType != BehaviourE.None;

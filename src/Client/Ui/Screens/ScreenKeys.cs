@@ -11,7 +11,8 @@ namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
 /// Lets keys control windows while the player isn't typing. Escape leaves the top window, Enter presses its main
-/// button, such as Ok, and Space flips the switch under the mouse.
+/// button, such as Ok, and Space flips the switch under the mouse. In windows where a click anywhere continues, all
+/// three keys do the same.
 /// </summary>
 /// <remarks>
 /// Up, Down, Page Up, Page Down, Home and End scroll the area under the mouse, or else the top window.
@@ -32,6 +33,9 @@ public sealed class ScreenKeys : Component, IUpdated
     /// </summary>
     private static readonly ButtonRole[] MainButtons = [ButtonRole.Ok, ButtonRole.Accept, ButtonRole.Continue, ButtonRole.Take];
 
+    /// <summary>The button that a click anywhere presses in windows with <see cref="Window.ContinuesByKey"/>.</summary>
+    private static readonly ButtonRole[] Anywhere = [ButtonRole.Overlay];
+
     /// <summary>Bubbles that explain something in the window below. Escape closes them before that window.</summary>
     private static readonly ScreenType[] Bubbles = [ScreenType.InfoBubble, ScreenType.PercentageInfoBubble];
 
@@ -47,15 +51,22 @@ public sealed class ScreenKeys : Component, IUpdated
 
         if (keyboard.WasPressed(Key.Escape))
         {
-            _ = CloseBubble() || FindTop() is { LeavesByKey: false } || Press(WaysOut) || Press(OnlyWayOut);
+            _ = CloseBubble() || FindTop() is { LeavesByKey: false } || Press(WaysOut) || Press(OnlyWayOut) || Continue();
         }
         else if (keyboard.WasPressed(Key.Enter))
         {
-            Press(MainButtons);
+            _ = Press(MainButtons) || Continue();
         }
-        else if (keyboard.WasPressed(Key.Space) && Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<ToggleSlider>() is { IsUsable: true } toggle)
+        else if (keyboard.WasPressed(Key.Space))
         {
-            toggle.Submit();
+            if (Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<ToggleSlider>() is { IsUsable: true } toggle)
+            {
+                toggle.Submit();
+            }
+            else
+            {
+                Continue();
+            }
         }
 
         foreach (var key in Directions)
@@ -162,6 +173,8 @@ public sealed class ScreenKeys : Component, IUpdated
 
         return isThere;
     }
+
+    private bool Continue() => FindTop() is { ContinuesByKey: true } && Press(Anywhere);
 
     /// <summary>
     /// The scrollable area under the mouse, or else the first one in the top window. Null if the player can't touch it,

@@ -72,6 +72,12 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     public virtual bool LeavesByKey => true;
 
     /// <summary>
+    /// Whether a click anywhere in the window continues, with its Overlay button. Enter, Space and Escape then do the
+    /// same.
+    /// </summary>
+    public virtual bool ContinuesByKey => false;
+
+    /// <summary>
     /// Whether players tap quickly through the window, for example because it shows rewards. This helps the game to
     /// ignore taps that hit something else once the window has closed.
     /// </summary>
