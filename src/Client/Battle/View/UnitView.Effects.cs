@@ -138,8 +138,8 @@ public sealed partial class UnitView
     public void PlayFadeIn() => Begin(Change.FadeIn, DeathLength);
 
     /// <summary>
-    /// Lets the unit leap away and fade out. The caller has to release the view, at the earliest right after this call. Does nothing if
-    /// the unit is already dying or leaving.
+    /// Lets the unit leap away and fade out. The caller has to release the view, at the earliest right after this call.
+    /// Does nothing if the unit is already dying or leaving.
     /// </summary>
     /// <param name="delay">Time until the unit starts to leave, in seconds.</param>
     public void FadeOut(float duration, float delay = 0f)
