@@ -84,7 +84,7 @@ public sealed class RequestTests : IDisposable
                 Assert.Equal("answer", await Patient.SendRequest(address, "", TimeSpan.Zero));
             }
 
-            // As a proxy, the server refuses requests for other hosts.
+            // The test's server takes the place of the proxy. It refuses requests for other hosts.
             HttpClient.DefaultProxy = new WebProxy(_server.Address);
             var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => Patient.DownloadFile("http://kesh.example/x"));
             Assert.Contains("status: 400", error.Message);

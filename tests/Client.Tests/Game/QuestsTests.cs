@@ -168,13 +168,7 @@ public sealed class QuestsTests : GameFixture
     public void After_a_claim_the_next_task_is_visible(int framesPerSecond)
     {
         _frameSeconds = 1f / framesPerSecond;
-        StartAtHome();
-        RunCommands("skip_stage_to 2", "complete_career_quest");
-        var stage = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1];
-        Until(() => stage.TaskCollection[0].IsCompleted, "the task's end");
-        ScreenType.Quests.Open();
-        Press(ScreenType.Quests, ButtonRole.Challenge);
-        StepSeconds(1f);
+        var stage = OpenStageWithCompletedTask();
         for (var task = 0; task < 3; task++)
         {
             StepSeconds(0.5f);
@@ -206,13 +200,7 @@ public sealed class QuestsTests : GameFixture
     [Fact]
     public void Tasks_glide_to_their_new_places_after_a_claim()
     {
-        StartAtHome();
-        RunCommands("skip_stage_to 2", "complete_career_quest");
-        var stage = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1];
-        Until(() => stage.TaskCollection[0].IsCompleted, "the task's end");
-        ScreenType.Quests.Open();
-        Press(ScreenType.Quests, ButtonRole.Challenge);
-        StepSeconds(1f);
+        var stage = OpenStageWithCompletedTask();
         var (first, place) = (PlaceOfNext(), PlaceOfNext());
         Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
         Watch();
@@ -235,7 +223,7 @@ public sealed class QuestsTests : GameFixture
             .First(text => text.Value == stage.TaskCollection[1].Title).Text.Node.Rect!.WorldBox.Center;
     }
 
-    /// <summary>Its money flies for half a second, and then the stage's reward opens.</summary>
+    /// <summary>The task's money flies for half a second, and then the stage's reward opens.</summary>
     [Fact]
     public void The_last_task_of_a_stage_stays_until_the_next_reward_opens()
     {
@@ -353,6 +341,19 @@ public sealed class QuestsTests : GameFixture
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    /// <summary>Shows the second stage of the career in the quests window. Its first task is completed.</summary>
+    private ChallengeStageData OpenStageWithCompletedTask()
+    {
+        StartAtHome();
+        RunCommands("skip_stage_to 2", "complete_career_quest");
+        var stage = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1];
+        Until(() => stage.TaskCollection[0].IsCompleted, "the task's end");
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        StepSeconds(1f);
+        return stage;
+    }
 
     private static List<ReferenceView> Rows(ContainerRole role) =>
         [

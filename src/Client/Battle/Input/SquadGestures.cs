@@ -345,7 +345,7 @@ public sealed class SquadGestures(
 
         if (placement.Drop() == DropResult.Placed)
         {
-            // It explained why an earlier card or unit couldn't be placed.
+            // The hint explained why an earlier card or unit couldn't be placed.
             ScreenType.Hint.Close();
             squadView.Settle(unit);
             squadView.FinishBuffAreas(unit);

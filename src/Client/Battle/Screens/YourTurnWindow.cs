@@ -6,6 +6,6 @@ namespace Kesh.Client.Battle.Screens;
 [UiScreen(ScreenType.YourTurn)]
 public sealed class YourTurnWindow : Window
 {
-    /// <remarks>It fades by itself, like the banner of a round.</remarks>
+    /// <remarks>The banner fades by itself, like that of a round.</remarks>
     public override bool Dissolves => false;
 }
