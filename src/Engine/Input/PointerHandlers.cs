@@ -15,6 +15,9 @@ public readonly record struct PointerEvent(int Pointer, Vector2 Position, Vector
 // a component starts at the topmost UI element under the pointer and goes up. It ends at the first node with a matching
 // component. If this node has several matching components, all of them are called. The wheel is different: components
 // are called one after the other, until one returns true.
+//
+// Components that are hidden or switched off aren't called. But if they have learned that a press or a drag began, they
+// also learn how it continues and ends, even if they are hidden in the meantime.
 
 public interface IPressed
 {
@@ -23,7 +26,8 @@ public interface IPressed
     }
 
     /// <summary>
-    /// Called when the pointer is released, but also if the press becomes a drag of another node or is cancelled.
+    /// Called when the pointer is released, but also if the press becomes a drag of another node or is cancelled. The
+    /// node may be hidden by then.
     /// </summary>
     void PointerUp(in PointerEvent pointer)
     {

@@ -77,9 +77,17 @@ public sealed class PointerInput
 
     /// <summary>
     /// Call this when a click on a node gets another meaning, for example because a popup opens again with another
-    /// question. This keeps quick taps that were meant for the previous question from answering the new one.
+    /// question. This keeps presses and quick taps that were meant for the previous question from answering the new
+    /// one.
     /// </summary>
-    public void Renew(Node node) => _taps.Renew(node);
+    public void Renew(Node node)
+    {
+        _taps.Renew(node);
+        for (var i = _presses.Count - 1; i >= 0 && i < _presses.Count; i--)
+        {
+            _presses[i].Renew(node);
+        }
+    }
 
     public bool IsUsable(Node node) => !IsLocked || node.GetInParents<IAboveLocks>() is { IsAboveLocks: true };
 
@@ -132,6 +140,7 @@ public sealed class PointerInput
     internal void Step()
     {
         _touch.Step();
+        _taps.Step();
         var now = _stage.Loop.Clock.RealTime;
         for (var i = _presses.Count - 1; i >= 0 && i < _presses.Count; i--)
         {

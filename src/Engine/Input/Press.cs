@@ -12,11 +12,20 @@ internal sealed class Press
     private readonly Node _hit;
     private readonly Node? _clicked;
     private readonly Vector2 _start;
+
+    /// <summary>
+    /// Components that have learned that the press began. They also learn how it ends, even if they are hidden by then.
+    /// </summary>
+    private readonly List<IPressed> _pressListeners = [];
+
+    /// <summary>Like <see cref="_pressListeners"/>, but for the drag.</summary>
+    private readonly List<IDragged> _dragListeners = [];
     private Node? _pressed;
     private Node? _dragged;
     private Vector2 _position;
     private bool _canOnlyDrag;
     private bool _looksPressed;
+    private bool _isOver;
     private double _longPressAt;
 
     /// <param name="hit">The topmost node under the pointer.</param>
@@ -50,14 +59,31 @@ internal sealed class Press
     public void Begin(bool isAccepted)
     {
         _canOnlyDrag = !isAccepted;
-        Tell<IDragged>(FindDragged(Vector2.Zero), default, (IDragged r, in PointerEvent _) => _canOnlyDrag |= r.Grab());
+        Tell(FindDragged(Vector2.Zero), (IDragged r, in PointerEvent _) => _canOnlyDrag |= r.Grab());
         if (_canOnlyDrag)
         {
             (_pressed, _longPressAt) = (null, double.PositiveInfinity);
         }
 
-        ShowPress(true);
-        Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerDown(e));
+        _looksPressed = true;
+        TellBeginning(_pressed, _pressListeners, static (IPressed r, in PointerEvent e) =>
+        {
+            r.ShowPress(true);
+            r.PointerDown(e);
+        });
+    }
+
+    /// <summary>
+    /// Called when a click on a node gets another meaning. A press on it was meant for the previous one, so it can only
+    /// become a drag.
+    /// </summary>
+    public void Renew(Node node)
+    {
+        if (!IsDrag && _hit.IsUnder(node))
+        {
+            ReleasePressed();
+            (_canOnlyDrag, _pressed, _longPressAt) = (true, null, double.PositiveInfinity);
+        }
     }
 
     public void MoveTo(Vector2 position)
@@ -70,7 +96,7 @@ internal sealed class Press
         }
         else if (movement != Vector2.Zero)
         {
-            Tell<IDragged>(_dragged, movement, static (IDragged r, in PointerEvent e) => r.Drag(e));
+            TellMore(_dragListeners, movement, static (IDragged r, in PointerEvent e) => r.Drag(e));
         }
     }
 
@@ -79,26 +105,28 @@ internal sealed class Press
         if (now >= _longPressAt)
         {
             _longPressAt = double.PositiveInfinity;
-            Tell<ILongPressed>(_hit.FindUpwards<ILongPressed>(), default, static (ILongPressed r, in PointerEvent e) => r.LongPressed(e));
+            Tell(_hit.FindUpwards<ILongPressed>(), static (ILongPressed r, in PointerEvent e) => r.LongPressed(e));
         }
     }
 
     /// <summary>Updates whether the node looks pressed.</summary>
     /// <param name="under">The node under the pointer now, or null.</param>
-    public void Look(Node? under) => ShowPress(IsDrag || _pressed != _clicked || IsClick(under));
+    public void Look(Node? under) =>
+        ShowPress(_pressed is { IsActive: true } && (IsDrag || _pressed != _clicked || IsClick(under)));
 
     /// <param name="under">
     /// The node under the pointer now, or null. The press becomes a click only if it began on the same clickable node.
     /// </param>
     public void End(Node? under)
     {
+        _isOver = true;
         ReleasePressed();
         if (IsClick(under))
         {
-            Tell<IClicked>(_clicked, default, static (IClicked r, in PointerEvent e) => r.Clicked(e));
+            Tell(_clicked, static (IClicked r, in PointerEvent e) => r.Clicked(e));
         }
 
-        Tell<IDragged>(_dragged, default, static (IDragged r, in PointerEvent e) => r.EndDrag(e));
+        TellEnd(_dragListeners, static (IDragged r, in PointerEvent e) => r.EndDrag(e));
     }
 
     private bool IsClick(Node? under) => under != null && under.FindUpwards<IClicked>() == _clicked;
@@ -106,7 +134,7 @@ internal sealed class Press
     private void ReleasePressed()
     {
         ShowPress(false);
-        Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerUp(e));
+        TellEnd(_pressListeners, static (IPressed r, in PointerEvent e) => r.PointerUp(e));
     }
 
     private void ShowPress(bool isPressed)
@@ -114,7 +142,7 @@ internal sealed class Press
         if (isPressed != _looksPressed)
         {
             _looksPressed = isPressed;
-            Tell<IPressed>(_pressed, default, (IPressed r, in PointerEvent _) => r.ShowPress(_looksPressed));
+            TellMore(_pressListeners, default, (IPressed r, in PointerEvent _) => r.ShowPress(isPressed));
         }
     }
 
@@ -135,8 +163,8 @@ internal sealed class Press
             _pressed = null;
         }
 
-        Tell<IDragged>(_dragged, default, static (IDragged r, in PointerEvent e) => r.BeginDrag(e));
-        Tell<IDragged>(_dragged, direction, static (IDragged r, in PointerEvent e) => r.Drag(e));
+        TellBeginning(_dragged, _dragListeners, static (IDragged r, in PointerEvent e) => r.BeginDrag(e));
+        TellMore(_dragListeners, direction, static (IDragged r, in PointerEvent e) => r.Drag(e));
     }
 
     private Node? FindDragged(Vector2 direction)
@@ -155,29 +183,65 @@ internal sealed class Press
         return null;
     }
 
-    private void Tell<T>(Node? receiver, Vector2 movement, Call<T> call)
+    /// <summary>Calls the node's running components and adds them to the list.</summary>
+    private void TellBeginning<T>(Node? node, List<T> listeners, Call<T> call)
+        where T : class => Tell(node, (T receiver, in PointerEvent happened) =>
+        {
+            // The call of an earlier component may have ended the press, for example by locking the UI.
+            if (!_isOver)
+            {
+                listeners.Add(receiver);
+                call(receiver, happened);
+            }
+        });
+
+    private void TellMore<T>(List<T> listeners, Vector2 movement, Call<T> call)
         where T : class
     {
-        if (receiver is not { IsActive: true })
+        for (var i = 0; i < listeners.Count; i++)
+        {
+            Tell(listeners[i], movement, call);
+        }
+    }
+
+    private void TellEnd<T>(List<T> listeners, Call<T> call)
+        where T : class
+    {
+        while (listeners.Count > 0)
+        {
+            var listener = listeners[0];
+            listeners.RemoveAt(0);
+            Tell(listener, default, call);
+        }
+    }
+
+    private void Tell<T>(Node? node, Call<T> call)
+        where T : class
+    {
+        for (var i = 0; i < node?.ComponentList.Count; i++)
+        {
+            if (node.ComponentList[i] is T receiver && node.ComponentList[i].IsRunning)
+            {
+                Tell(receiver, default, call);
+            }
+        }
+    }
+
+    private void Tell<T>(T receiver, Vector2 movement, Call<T> call)
+        where T : class
+    {
+        if (receiver is not Component { IsDestroyed: false } component)
         {
             return;
         }
 
-        var happened = new PointerEvent(Pointer, _position, _start, movement);
-        var components = receiver.ComponentList;
-        for (var i = 0; i < components.Count; i++)
+        try
         {
-            if (components[i] is T told && components[i].IsRunning)
-            {
-                try
-                {
-                    call(told, happened);
-                }
-                catch (Exception error)
-                {
-                    Log.Error($"#app# {told.GetType().Name} on {receiver} failed on a touch", error);
-                }
-            }
+            call(receiver, new PointerEvent(Pointer, _position, _start, movement));
+        }
+        catch (Exception error)
+        {
+            Log.Error($"#app# {component.GetType().Name} on {component.Node} failed on a touch", error);
         }
     }
 }

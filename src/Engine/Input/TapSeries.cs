@@ -36,11 +36,11 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private bool _isRenewed;
     private bool _isTappedThrough;
 
-    /// <summary>
-    /// Time at which <see cref="Renew"/> was last called for a node that players tap through, such as a window with
-    /// rewards that has just opened.
-    /// </summary>
-    private double _tappedThroughSince = double.NegativeInfinity;
+    /// <summary>The window, or other node that may be tapped through, that is on top where the last tap was.</summary>
+    private ITappedThrough? _shown;
+
+    /// <summary>Time at which such a node was last opened or uncovered.</summary>
+    private double _shownSince = double.NegativeInfinity;
 
     private double Now => stage.Loop.Clock.RealTime;
 
@@ -61,8 +61,18 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
         var continues = pause < (_isTappedThrough ? PauseAfterTappedThrough : Pause) && IsNear(place, _lastPlace);
         (_lastPlace, _lastTime) = (place, Now);
         var (tapped, around) = (FindClicked(hit), hit?.GetInParents<ITappedThrough>());
+        if (continues)
+        {
+            Watch(around);
+        }
+        else
+        {
+            _shown = around;
+        }
+
         var isTappedThrough = around is { IsTappedThrough: true };
-        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen(around!)) && !(IsTappedAsOne(tapped) && PressTime - _tappedTime >= Pause))
+        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen(around!))
+            && !(IsTappedAsOne(tapped) && PressTime - Math.Max(_tappedTime, _shownSince) >= Pause))
         {
             return false;
         }
@@ -81,12 +91,29 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
         _isRenewed |= _tapped?.IsUnder(node) == true;
         if (node.Get<ITappedThrough>() is { IsTappedThrough: true })
         {
-            _tappedThroughSince = Now;
+            _shownSince = Now;
+        }
+    }
+
+    /// <summary>Notices what appears where the player taps. Call this once per frame.</summary>
+    public void Step()
+    {
+        if (Now - _lastTime < PauseAfterTappedThrough)
+        {
+            Watch(hits.Top(_lastPlace)?.GetInParents<ITappedThrough>());
         }
     }
 
     /// <summary>Ends the series, so that the next tap is accepted.</summary>
     public void End() => _lastTime = double.NegativeInfinity;
+
+    private void Watch(ITappedThrough? shown)
+    {
+        if (shown != null && shown != _shown)
+        {
+            (_shown, _shownSince) = (shown, Now);
+        }
+    }
 
     private static Node? FindClicked(Node? hit) => hit?.FindUpwards<TappedAsOne>() ?? hit?.FindUpwards<IClicked>();
 
@@ -106,5 +133,5 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// Whether the player has had time to see a node that players tap through. A player who has just tapped through
     /// another such node usually expects this one and needs no time.
     /// </summary>
-    private bool HasBeenSeen(ITappedThrough node) => (_isTappedThrough && !node.MustBeSeen) || PressTime - _tappedThroughSince >= Pause;
+    private bool HasBeenSeen(ITappedThrough node) => (_isTappedThrough && !node.MustBeSeen) || PressTime - _shownSince >= Pause;
 }

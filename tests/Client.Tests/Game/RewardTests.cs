@@ -61,6 +61,26 @@ public sealed class RewardTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>The chest is where the details had their button.</summary>
+    [Fact]
+    public void A_double_click_closes_the_details_of_the_weekly_chest_and_doesnt_open_them_again()
+    {
+        StartGame();
+        Press(ScreenType.DailyBonus, ButtonRole.Take);
+        var ok = WaitFor(ScreenType.Lootbox).GetButton(ButtonRole.Purchase)!.Button.Node;
+        StepSeconds(1f);
+        var place = ScriptedHand.PlaceOf(ok);
+        for (var click = 0; click < 2; click++)
+        {
+            var clicking = new ScriptedHand(Stage).Click(place);
+            Until(() => clicking.IsCompleted, "a click");
+            StepSeconds(0.2f);
+        }
+
+        StepSeconds(1f);
+        Assert.Equal(ScreenType.DailyBonus, Project.AppContext.TopScreen.Value);
+    }
+
     [Fact]
     public void A_chest_for_a_video_cant_be_opened_twice_in_a_row()
     {

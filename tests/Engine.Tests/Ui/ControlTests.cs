@@ -283,6 +283,17 @@ public class ControlTests : UiFixture
         Loop.Step(0.1);
         Near(new Vector2(100, 200), thumb.WorldBox);
         Assert.Equal(0.5f, area.Position.Y, 2);
+
+        // A window closes while the player drags.
+        Run(Hand.Press(new Vector2(290, 150)));
+        Run(Hand.MoveTo(new Vector2(290, 170)));
+        var left = area.Position;
+        area.Node.ActiveSelf = false;
+        Run(Hand.MoveTo(new Vector2(290, 250)));
+        Run(Hand.Release(new Vector2(290, 250)));
+        area.Node.ActiveSelf = true;
+        Assert.Equal(left, area.Position);
+
         area.Content!.Size = new Vector2(300, 200);
         Loop.Step(0.1);
         Assert.Equal(0, track.Get<AlphaGroup>()!.Alpha);

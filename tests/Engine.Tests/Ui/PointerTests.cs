@@ -125,6 +125,23 @@ public class PointerTests : UiFixture
         Assert.Equal("yes click", _calls[^1]);
     }
 
+    /// <summary>For example, a message replaces another one while the player holds "OK".</summary>
+    [Fact]
+    public void A_press_that_began_before_a_node_got_another_meaning_neither_clicks_it_nor_counts_as_long()
+    {
+        var popup = Picture(Canvas, "popup", 0, 0, 300, 300);
+        var yes = Listen(Picture(popup, "yes", 0, 0));
+        yes.Get<PointerEvents>()!.LongPress += _ => _calls.Add("long");
+        Run(Hand.Press(new Vector2(50, 50)));
+        Stage.Pointers.Renew(popup);
+        Assert.Equal(["yes down", "yes up"], _calls);
+        Wait(0.6f);
+        Run(Hand.Release(new Vector2(50, 50)));
+        Assert.Equal(["yes down", "yes up"], _calls);
+        Run(Hand.Click(yes));
+        Assert.Equal("yes click", _calls[^1]);
+    }
+
     /// <summary>An example is the window with rewards, where each tap shows the next reward.</summary>
     [Fact]
     public void A_node_to_tap_through_ignores_taps_for_half_a_second_and_the_nodes_below_it_need_a_longer_pause()
@@ -164,14 +181,35 @@ public class PointerTests : UiFixture
             node.Add(new TappedThrough());
             return node;
         }
+    }
 
-        void TapFor(float seconds)
+    /// <summary>For example, a double click on "OK" in a chest's details must not open them again.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_node_to_tap_quickly_that_was_uncovered_ignores_taps_for_half_a_second(bool isTappedThrough)
+    {
+        var week = Listen(Picture(Canvas, "week", 0, 0));
+        week.Add(new TappedThrough { IsTappedThrough = isTappedThrough });
+        if (!isTappedThrough)
         {
-            for (var end = Loop.Clock.RealTime + seconds; Loop.Clock.RealTime < end; Wait(0.05f))
-            {
-                Run(Hand.Click(under));
-            }
+            week.Add(new TappedAsOne());
         }
+
+        Stage.Pointers.Renew(week);
+        Wait(2f);
+        var details = Listen(Picture(Canvas, "details", 0, 0));
+        Run(Hand.Click(week));
+        Assert.Equal("details click", _calls[^1]);
+
+        // The details take long to close, and the player clicks all the time.
+        TapFor(0.8f);
+        details.ActiveSelf = false;
+        _calls.Clear();
+        TapFor(0.4f);
+        Assert.Empty(_calls);
+        TapFor(0.3f);
+        Assert.Contains("week click", _calls);
     }
 
     [Theory]
@@ -345,15 +383,67 @@ public class PointerTests : UiFixture
     public void A_dragged_node_gets_the_release_before_the_end_of_the_drag()
     {
         var card = Listen(Picture(Canvas, "card", 0, 0));
-        var events = card.Get<PointerEvents>()!;
-        events.DragBegun += _ => _calls.Add("begin");
-        events.Dragged += e => _calls.Add($"drag {e.Movement.X}");
-        events.DragEnded += _ => _calls.Add("end");
+        ListenToDrags(card.Get<PointerEvents>()!);
         Run(Hand.Press(new Vector2(50, 50)));
         Run(Hand.MoveTo(new Vector2(70, 50)));
         Run(Hand.MoveTo(new Vector2(75, 50)));
         Run(Hand.Release(new Vector2(75, 50)));
         Assert.Equal(["card down", "begin", "drag 20", "drag 5", "card up", "end"], _calls);
+    }
+
+    /// <summary>
+    /// Otherwise, a card that is dragged from the hand while it is moved to the pile would be held for ever.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_node_that_is_hidden_while_it_is_pressed_or_dragged_still_learns_how_that_ends(bool isDragged)
+    {
+        var card = Listen(Picture(Canvas, "card", 0, 0));
+        var events = card.Get<PointerEvents>()!;
+        events.PressShown += isShown => _calls.Add(isShown ? "look pressed" : "look released");
+        events.LongPress += _ => _calls.Add("long");
+        ListenToDrags(events);
+        Run(Hand.Press(new Vector2(50, 50)));
+        if (isDragged)
+        {
+            Run(Hand.MoveTo(new Vector2(70, 50)));
+        }
+
+        card.ActiveSelf = false;
+        Wait(0.6f);
+        Run(Hand.MoveTo(new Vector2(isDragged ? 75 : 50, 50)));
+        Run(Hand.Release(new Vector2(isDragged ? 75 : 50, 50)));
+        Assert.Equal(
+            isDragged
+                ? ["look pressed", "card down", "begin", "drag 20", "look released", "drag 5", "card up", "end"]
+                : ["look pressed", "card down", "look released", "card up"],
+            _calls);
+    }
+
+    /// <summary>The lock ends all presses while the first of two components learns that one begins.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_press_or_drag_that_ends_while_it_begins_doesnt_begin_for_others_afterwards(bool isDragged)
+    {
+        var card = Picture(Canvas, "card", 0, 0);
+        var first = card.Add(new PointerEvents());
+        if (isDragged)
+        {
+            first.DragBegun += _ => Stage.Pointers.Lock();
+        }
+        else
+        {
+            first.Down += _ => Stage.Pointers.Lock();
+        }
+
+        Listen(card);
+        ListenToDrags(card.Components.OfType<PointerEvents>().Last());
+        Run(Hand.Press(new Vector2(50, 50)));
+        Run(Hand.MoveTo(new Vector2(70, 50)));
+        Run(Hand.Release(new Vector2(70, 50)));
+        Assert.Equal(isDragged ? ["card down", "card up"] : [], _calls);
     }
 
     [Fact]
@@ -412,6 +502,15 @@ public class PointerTests : UiFixture
         _calls.Clear();
     }
 
+    /// <summary>Taps quickly on the place where most nodes of these tests are.</summary>
+    private void TapFor(float seconds)
+    {
+        for (var end = Loop.Clock.RealTime + seconds; Loop.Clock.RealTime < end; Wait(0.05f))
+        {
+            Run(Hand.Click(new Vector2(50, 50)));
+        }
+    }
+
     private void Wait(float seconds)
     {
         for (var time = 0f; time < seconds; time += 0.05f)
@@ -429,6 +528,13 @@ public class PointerTests : UiFixture
         return node;
     }
 
+    private void ListenToDrags(PointerEvents events)
+    {
+        events.DragBegun += _ => _calls.Add("begin");
+        events.Dragged += e => _calls.Add($"drag {e.Movement.X}");
+        events.DragEnded += _ => _calls.Add("end");
+    }
+
     private void AssertHits(float x, float y, params Node[] expected)
     {
         var found = new List<Node>();
@@ -438,7 +544,7 @@ public class PointerTests : UiFixture
 
     private sealed class TappedThrough : Component, ITappedThrough
     {
-        public bool IsTappedThrough => true;
+        public bool IsTappedThrough { get; init; } = true;
 
         public bool MustBeSeen { get; init; }
     }

@@ -44,6 +44,7 @@ public sealed class ButtonAnimation : Component, IPressed
 
     protected override void OnDisable()
     {
+        _isPressed = false;
         TweenRunner.Current.Kill(this, complete: true);
         ShowOwnPicture();
     }

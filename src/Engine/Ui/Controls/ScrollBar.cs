@@ -52,7 +52,13 @@ public sealed class ScrollBar(ScrollArea area, UiRect thumb) : Component, IPress
     {
     }
 
-    public void Drag(in PointerEvent pointer) => MoveTo(pointer.Position);
+    public void Drag(in PointerEvent pointer)
+    {
+        if (IsRunning)
+        {
+            MoveTo(pointer.Position);
+        }
+    }
 
     public void EndDrag(in PointerEvent pointer)
     {

@@ -148,7 +148,13 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     {
     }
 
-    public void Drag(in PointerEvent pointer) => SelectTo(pointer.Position);
+    public void Drag(in PointerEvent pointer)
+    {
+        if (IsFocused)
+        {
+            SelectTo(pointer.Position);
+        }
+    }
 
     public void EndDrag(in PointerEvent pointer)
     {
