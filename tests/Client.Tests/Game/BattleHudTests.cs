@@ -35,7 +35,11 @@ public sealed class BattleHudTests : GameFixture
 
     private static Window Hud => Window.GetWindow(ScreenType.HudNew)!;
 
-    private static int CardsInHand => Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances.Count;
+    /// <summary>The views of the cards in the hand.</summary>
+    private static List<ReferenceView> Cards =>
+        Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances.ConvertAll(static card => card.Get<ReferenceView>()!);
+
+    private static int CardsInHand => Cards.Count;
 
     public override void Dispose()
     {
@@ -545,6 +549,86 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
+    /// The second press hits the card while it is leaving the hand, and is released when the card is gone.
+    /// </summary>
+    [Theory]
+    [InlineData(0.1f)]
+    [InlineData(1f)]
+    public void The_details_of_a_card_stay_closed_if_the_player_presses_it_again_while_it_leaves_the_hand(float held)
+    {
+        StartBattle();
+        var opened = new List<ScreenType>();
+        using var listening = Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, info => opened.Add(info.Screen));
+        foreach (var pause in (float[])[0.2f, 0.24f, 0.28f])
+        {
+            var place = PlaceOf(Cards[0]);
+            Drag(place, place);
+            StepSeconds(pause);
+            Drag(place, place, held);
+            StepSeconds(2f);
+        }
+
+        Assert.DoesNotContain(ScreenType.BattleCardInfo, opened);
+    }
+
+    /// <summary>
+    /// The hand is full again when the player takes back a unit, so its newest card moves to the pile. The player drags
+    /// this card to the field before it is there.
+    /// </summary>
+    [Fact]
+    public void A_card_can_be_dragged_to_the_field_while_it_moves_back_to_the_pile()
+    {
+        StartBattle();
+        AddCards(1);
+        var squad = Battle.Get<BattleManager>().Squad;
+        PlaceCard(0, 0);
+        var newest = Battle.Get<PlayerManager>().ShopData.Cards[^1];
+        var place = PlaceOf(Cards.Find(card => card.CustomData!.Equals(newest))!);
+        Drag(PlaceOf(squad[0]), place);
+        Step();
+        Drag(place, PlaceOf(1, 1), seconds: 0.3f);
+        StepSeconds(1f);
+        Assert.Equal((newest.UniqId, new Coords(1, 1)), (Assert.Single(squad).UniqId, squad[0].Coords));
+        PlaceCard(2, 2);
+        Assert.Equal(2, squad.Count);
+        Assert.Equal(2, CardsInHand);
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData(0.02f)]
+    [InlineData(0.08f)]
+    public void The_hand_is_full_after_a_player_has_taken_back_several_units_quickly(float pause)
+    {
+        StartBattle();
+        AddCards(3);
+        var (cards, squad) = (Battle.Get<PlayerManager>().ShopData.Cards, Battle.Get<BattleManager>().Squad);
+        for (var placed = 1; placed <= 3; placed++)
+        {
+            for (var col = 0; col < placed; col++)
+            {
+                PlaceCard(0, col);
+            }
+
+            // The last card is still leaving the hand when the first unit returns.
+            Drag(PlaceOf(Cards[0]), PlaceOf(1, 0));
+            while (squad.Count > 0)
+            {
+                StepSeconds(pause);
+                Drag(PlaceOf(squad[0]), new Vector2(Stage.Size.X * 0.02f, PlaceOf(0, 0).Y * 0.5f));
+            }
+
+            StepSeconds(2f);
+            Assert.Equal(6, cards.Count);
+            Assert.Equal(3, Cards.Select(static card => card.CustomData).Distinct().Count());
+            Assert.Equal("+3", Hud.GetInnerRef(InnerRefRole.Self)!.GetText(TextRole.Count)!.Text.Text);
+            Assert.All(Cards, static card => Assert.Equal((true, StateRole.Visible), (card.Node.IsActive, card.LastState)));
+        }
+
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>
     /// When the window loses the focus, a dragged card returns to the hand. A card that was only pressed isn't placed
     /// either.
     /// </summary>
@@ -619,6 +703,40 @@ public sealed class BattleHudTests : GameFixture
         Until(() => ScreenType.HudNew.IsOpened() && CardsInHand == 3, "the hand");
         StepSeconds(1f);
     }
+
+    /// <summary>Adds cards to the pile beside the hand.</summary>
+    private void AddCards(int count)
+    {
+        var cards = Battle.Get<PlayerManager>().ShopData.Cards;
+        for (; count > 0; count--)
+        {
+            cards.Add(cards[0] with { UniqId = cards.Max(static card => card.UniqId) + 1 });
+        }
+    }
+
+    private void PlaceCard(int row, int col)
+    {
+        Drag(PlaceOf(Cards[0]), PlaceOf(row, col));
+        StepSeconds(1f);
+    }
+
+    /// <summary>Presses the pointer at one place and releases it at another.</summary>
+    private void Drag(Vector2 from, Vector2 to, float seconds = 0.03f)
+    {
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: from));
+        Step();
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: to));
+        StepSeconds(seconds);
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: to));
+        Step(2);
+    }
+
+    private static Vector2 PlaceOf(ReferenceView card) => ScriptedHand.PlaceOf(card.GetButton(ButtonRole.Select)!.Button.Node);
+
+    private Vector2 PlaceOf(SquadUnit unit) => Battle.Get<Camera>().WorldToScreen(unit.View!.Home);
+
+    private Vector2 PlaceOf(int row, int col) =>
+        Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(row, col));
 
     private void Touch(Node node)
     {

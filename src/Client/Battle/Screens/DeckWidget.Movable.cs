@@ -121,7 +121,8 @@ public sealed partial class DeckWidget
             }
 
             UpdateExtraCardsCount();
-            await Task.WhenAll(PushExtraCardIfNeed(cardView), TweenMovableToCardView(cardView));
+            _deals = After(_deals, () => PushExtraCardIfNeed(cardView));
+            await Task.WhenAll(_deals, TweenMovableToCardView(cardView));
         }
     }
 

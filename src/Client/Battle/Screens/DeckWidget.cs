@@ -50,6 +50,9 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private Image _previewAvatar = null!;
     private Image _previewLevel = null!;
     private Task _deals = Task.CompletedTask;
+
+    /// <summary>Card that is flying from the hand to the pile; null if there is none.</summary>
+    private ReferenceView? _flyingBack;
     private int _waiting;
     private int _leaving;
 
@@ -91,7 +94,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     {
         _reset.Cancel();
         _reset = new CancellationTokenSource();
-        (_deals, _waiting, _leaving, _folds, CardPanelShown) = (Task.CompletedTask, 0, 0, 0, false);
+        (_deals, _flyingBack, _waiting, _leaving, _folds, CardPanelShown) = (Task.CompletedTask, null, 0, 0, 0, false);
         var isGone = View is not { IsDestroyed: false };
         if (isGone)
         {
@@ -241,7 +244,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private async Task Replace(ReferenceView cardView)
     {
         var reset = _reset.Token;
-        if (!IsSoldBack())
+        if (!IsOwned(cardView))
         {
             await Narrow(cardView, DealSeconds);
         }
@@ -252,14 +255,15 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
 
         _leaving--;
-        if (IsSoldBack())
+        if (IsOwned(cardView))
         {
+            // A quick player has taken the unit off the field again before its card has left the hand.
             return;
         }
 
         TakeOut(cardView);
         if (CardPanelShown && _folds == 0 && _shopCards.FirstOrDefault(card => !IsShown(card)) is { } next
-            && _cards.Instances.Count < battleContext.Rules.BattleShopLimit)
+            && _shopCards.Count(IsShown) < battleContext.Rules.BattleShopLimit)
         {
             await FlyIn(next, static view => view.SetState(StateRole.Unlocked));
         }
@@ -267,9 +271,6 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         {
             UpdateExtraCardsCount();
         }
-
-        // A quick player may have taken the unit off the field again before its card has left the hand.
-        bool IsSoldBack() => _shopCards.Contains((ShopCard)cardView.CustomData!);
     }
 
     /// <summary>
@@ -278,17 +279,21 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private IEnumerable<Node> GetNewestFirst() => _cards.Root.Children.Where(_cards.Instances.Contains);
 
     /// <summary>Moves the newest other card to the pile if a returned card makes the hand too large.</summary>
-    private async Task PushExtraCardIfNeed(ReferenceView except)
+    private async Task PushExtraCardIfNeed(ReferenceView returned)
     {
-        if (_cards.Instances.Count > battleContext.Rules.BattleShopLimit
-            && GetNewestFirst().FirstOrDefault(item => item != except.Node) is { } item)
+        if (CardPanelShown && _folds == 0 && _shopCards.Count(IsShown) > battleContext.Rules.BattleShopLimit
+            && GetNewestFirst().Select(static item => item.Get<ReferenceView>()!).FirstOrDefault(view => view != returned && IsOwned(view)) is { } newest)
         {
-            await FlyBack(item.Get<ReferenceView>()!);
+            await FlyBack(newest);
         }
     }
 
+    /// <summary>Whether the player still has the card. If not, it is on the field and will leave the hand.</summary>
+    private bool IsOwned(ReferenceView view) => _shopCards.Contains((ShopCard)view.CustomData!);
+
+    /// <summary>Whether the card is in the hand and stays there.</summary>
     private bool IsShown(ShopCard card) =>
-        _views.TryGetValue(card.UniqId, out var view) && _cards.Instances.Contains(view.Node);
+        _views.TryGetValue(card.UniqId, out var view) && view != _flyingBack && _cards.Instances.Contains(view.Node);
 
     private void PutIn(ReferenceView view)
     {
@@ -339,7 +344,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         var reset = _reset.Token;
 
         // Show the pile now, because it may have been empty and hidden.
-        UpdateExtraCardsCount(returning: 1);
+        _flyingBack = view;
+        UpdateExtraCardsCount();
         BeginPreview(view);
         _preview.Node.WorldPosition = view.Node.WorldPosition;
         var rect = _preview.Node.Rect!;
@@ -351,6 +357,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         if (!reset.IsCancellationRequested)
         {
             EndPreview();
+            _flyingBack = null;
             TakeOut(view);
         }
     }
@@ -431,14 +438,13 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     }
 
     /// <summary>
-    /// Updates the number of cards in the pile. The pile is hidden while there are no cards beside it, because it would
-    /// look like a card that was forgotten.
+    /// Updates the number of cards in the pile. A card that is still flying there already counts. The pile is hidden
+    /// while there are no cards beside it, because it would look like a card that was forgotten.
     /// </summary>
-    /// <param name="returning">Number of cards that are still flying to the pile, but already count.</param>
-    private void UpdateExtraCardsCount(int returning = 0)
+    private void UpdateExtraCardsCount()
     {
         Fade(View!.GetObject(ObjectRole.Decor)!, _cards.Instances.Count > 0);
-        var waiting = _shopCards.Count - _cards.Instances.Count + returning;
+        var waiting = _shopCards.Count(card => !IsShown(card));
         CheckCount();
         if (waiting == _waiting)
         {

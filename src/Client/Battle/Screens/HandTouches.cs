@@ -97,7 +97,8 @@ public sealed class HandTouches(
 
     private void Press(Cards card, ShopCard shopCard)
     {
-        if (!_isBuying && _dragging == NoPointer && IsAllowed())
+        // A card that has just been placed may still be leaving the hand.
+        if (!_isBuying && _dragging == NoPointer && IsAllowed() && !IsPlaced(shopCard))
         {
             _pressedAt = clock.RealTime;
             _pressed = new BattleCardInfoContext(card) { LevelIndex = shopCard.LevelIndex };
@@ -106,8 +107,9 @@ public sealed class HandTouches(
 
     private void Release(ReferenceView view, Cards card, ShopCard shopCard)
     {
-        // A long press and a drag don't count as taps. The player may have let go at any time since the previous frame.
-        var isTap = _pressed != null && _dragging == NoPointer && !IsLongAt(clock.RealTime - clock.RealDelta);
+        // A long press and a drag don't count as taps, and neither does a press of a card that has left the hand. The
+        // player may have let go at any time since the previous frame.
+        var isTap = _pressed != null && _dragging == NoPointer && view.Node.IsActive && !IsLongAt(clock.RealTime - clock.RealDelta);
         _pressed = null;
         if (isTap)
         {
