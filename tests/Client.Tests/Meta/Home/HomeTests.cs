@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Home.Tabs;
@@ -10,6 +11,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
+using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
@@ -77,7 +79,7 @@ public sealed class HomeTests : GameFixture
             Step();
             Assert.Equal(before, PlaceOf(from), 0.06f);
             Assert.Equal(1f, MathF.Abs(PlaceOf(tab.GetScreenType()) - PlaceOf(from)), 0.01f);
-            Step(5);
+            StepSeconds(5 * FrameSeconds);
             from = tab.GetScreenType();
         }
 
@@ -90,6 +92,40 @@ public sealed class HomeTests : GameFixture
             var page = Window.GetWindow(tab)!.Node.Find("all")!.Rect!;
             return page.AnchoredPosition.X / page.Size.X;
         }
+    }
+
+    /// <summary>Otherwise, a quick click would press something on the tab that the player has just left.</summary>
+    [Theory]
+    [InlineData(MainMenuTabs.Home, MainMenuTabs.Deck)]
+    [InlineData(MainMenuTabs.Deck, MainMenuTabs.Bank)]
+    [InlineData(MainMenuTabs.Bank, MainMenuTabs.Home)]
+    public void A_tab_that_slides_out_cant_be_used_until_the_player_returns_to_it(MainMenuTabs tab, MainMenuTabs next)
+    {
+        StartAtHome();
+        tab.Activate();
+        StepSeconds(0.5f);
+        var window = Window.GetWindow(tab.GetScreenType())!;
+        var buttons = new List<Button>();
+        window.Node.GetAllInChildren(buttons);
+        buttons.RemoveAll(static button => !button.IsUsable);
+        Assert.True(IsInUse());
+        next.Activate();
+        for (Step(); window.IsOpened; Step())
+        {
+            Assert.False(IsInUse());
+            Assert.DoesNotContain(buttons, static button => button.IsUsable);
+        }
+
+        tab.Activate();
+        StepSeconds(0.5f);
+        next.Activate();
+        Step(5);
+        tab.Activate();
+        StepSeconds(0.5f);
+        Assert.True(IsInUse());
+
+        bool IsInUse() => Enumerable.Range(0, 400)
+            .Any(i => Stage.Pointers.Top(Stage.Size * new Vector2(i % 20 / 20f, i / 20 / 20f))?.IsUnder(window.Node) == true);
     }
 
     [Fact]

@@ -54,6 +54,9 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
     public virtual void Init(Window window, DeckTabConfig config)
     {
         (_window, _config, _allowDeselectOnScroll, _isShowingReplacement) = (window, config, true, false);
+
+        // Fill everything again. The window may open while it is still open, and its old items don't react any more.
+        (_deckItems, _gridAvailableItems) = (null, null);
         window.OnClick(ButtonRole.Cancel, OnCancelClick);
         window.OnClick(config.DeselectRole, OnCancelClick);
         window.OnClick(config.PickRole, OnPickClick);
@@ -85,7 +88,6 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         OnCancelClick();
     }
 
-    /// <summary>Forgets what is shown, so that the next opening fills everything again.</summary>
     public virtual void Dispose()
     {
         if (_window != null)
@@ -94,7 +96,6 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         }
 
         IsActive = false;
-        _deckItems = _gridAvailableItems = null;
         GC.SuppressFinalize(this);
     }
 

@@ -15,7 +15,7 @@ public abstract class SwitchableWindow : Window, IUpdated
     private IDisposable? _tabSwitch;
 
     /// <summary>
-    /// Whether the tab is sliding out. It must ignore swipes then, because they are meant for the new tab.
+    /// Whether the tab is sliding out. It ignores clicks, keys and swipes then, because they are meant for the new tab.
     /// </summary>
     public bool IsLeaving { get; private set; }
 
@@ -38,6 +38,7 @@ public abstract class SwitchableWindow : Window, IUpdated
     protected override void OnOpen(object? context)
     {
         Unsubscribe();
+        SetLeaving(false);
         _tabSwitch = Streams.Subscribe<MainMenuTabSwitchData>(UiEvent.MainMenuTabSwitched, OnTabSwitched);
         WhileOpened.Add(_tabSwitch);
     }
@@ -49,7 +50,7 @@ public abstract class SwitchableWindow : Window, IUpdated
             TweenAnimation.StopAll();
             SetState(data.SwipeRight ? StateRole.DisappearLeft : StateRole.DisappearRight);
             Unsubscribe();
-            IsLeaving = true;
+            SetLeaving(true);
         }
         else if (ScreenType == data.To)
         {
@@ -60,15 +61,20 @@ public abstract class SwitchableWindow : Window, IUpdated
             var width = data.SwipeRight ? Page.Size.X : -Page.Size.X;
             Page.AnchoredPosition = Page.AnchoredPosition with { X = old + width };
             SetState(data.SwipeRight ? StateRole.AppearRight : StateRole.AppearLeft);
-            IsLeaving = false;
         }
     }
 
     protected override void OnClose() => IsLeaving = false;
 
+    private void SetLeaving(bool isLeaving)
+    {
+        IsLeaving = isLeaving;
+        var touches = Page.Node.GetOrAdd<AlphaGroup>();
+        touches.Interactable = touches.BlocksTouches = !isLeaving;
+    }
+
     private void Unsubscribe()
     {
-        IsLeaving = false;
         _tabSwitch?.Dispose();
         _tabSwitch = null;
     }
