@@ -17,6 +17,7 @@ public class ScreenKeyTests : ScreenFixture
     [InlineData(Key.Enter, "<button role='Cancel' size='9 9'/><button role='Ok' size='9 9'/>", "Ok")]
     [InlineData(Key.Escape, "<button role='Ok' size='9 9'/><button role='Exit' usable='false' size='9 9'/>", "")]
     [InlineData(Key.Enter, "<button role='Ok' size='9 9'><text role='Price'/></button><button role='Take' size='9 9'/>", "Take")]
+    [InlineData(Key.Enter, "<button role='Take' size='9 9'><component type='ContentsButton'/></button>", "")]
     [InlineData(Key.Escape, "<input role='Username' label='a' size='200 200'><text id='a'/></input><button role='Exit' at='top' size='9 9'/>", "")]
     public void Keys_press_the_buttons_of_the_popup_on_top(Key key, string buttons, string pressed)
     {

@@ -28,8 +28,8 @@ public sealed class ScreenKeys : Component, IUpdated
     private static readonly ButtonRole[] OnlyWayOut = [ButtonRole.Ok];
 
     /// <summary>
-    /// Buttons that Enter may press. A button with a price is never pressed by a key, because players could press the
-    /// key by accident.
+    /// Buttons that Enter may press, except those that only show contents. A button with a price is never pressed by a
+    /// key, because players could press the key by accident.
     /// </summary>
     private static readonly ButtonRole[] MainButtons = [ButtonRole.Ok, ButtonRole.Accept, ButtonRole.Continue, ButtonRole.Take];
 
@@ -159,7 +159,7 @@ public sealed class ScreenKeys : Component, IUpdated
         {
             foreach (var view in views)
             {
-                foreach (var button in view.Buttons.Where(static button => button.Button.Node.Get<HeldButton>() == null))
+                foreach (var button in view.Buttons.Where(static button => IsForKeys(button.Button.Node)))
                 {
                     isThere |= button.Is(role) && button.Button.Node.IsActive;
                     if (button.Is(role) && button.Button.IsUsable && !IsCovered(button.Button.Node, window))
@@ -173,6 +173,8 @@ public sealed class ScreenKeys : Component, IUpdated
 
         return isThere;
     }
+
+    private static bool IsForKeys(Node button) => button.Get<HeldButton>() == null && button.Get<ContentsButton>() == null;
 
     private bool Continue() => FindTop() is { ContinuesByKey: true } && Press(Anywhere);
 
