@@ -184,6 +184,48 @@ public sealed class DeckTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>At first, all decks contain the same cards.</summary>
+    [Fact]
+    public void Cards_stop_swaying_when_the_player_looks_at_another_deck_instead_of_choosing_a_place()
+    {
+        StartAtHome();
+        RunCommands("set_card 9 40");
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        Find("grid_card_9").Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        StepSeconds(0.6f);
+        Click(Deck.GetButton(ButtonRole.Pick)!.Button.Node);
+        Assert.True(IsSwaying());
+        Click(Items(ContainerRole.DeckButtons)[1]);
+        Assert.False(IsSwaying());
+
+        bool IsSwaying()
+        {
+            var (card, places) = (Items(ContainerRole.Plate)[0].Get<ReferenceView>()!.GetInnerRef(InnerRefRole.Card)!.Node, new HashSet<float>());
+            for (var frame = 0; frame < 20; frame++)
+            {
+                Step();
+                places.Add(card.LocalRotation);
+            }
+
+            return places.Count > 1;
+        }
+    }
+
+    [Fact]
+    public void A_selected_emoji_is_back_in_its_place_after_a_swipe_to_another_deck()
+    {
+        StartAtHome();
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        Click(Deck.GetButton(ButtonRole.Emoji)!.Button.Node);
+        var emoji = Items(ContainerRole.EmojiActive)[0].Get<ReferenceView>()!.GetObject(ObjectRole.AnimationRoot)!;
+        Click(emoji.Parent!);
+        Assert.False(emoji.IsActive);
+        Streams.Raise(UiEvent.Swipe, new SwipeData(SwipeDirection.FromRightToLeft, SwipeContext.Deck));
+        Assert.True(emoji.IsActive);
+    }
+
     /// <summary>
     /// A tab takes a moment to slide out. During this time, both the home screen and the window with the decks are
     /// open, but a swipe must still select only the next deck.
@@ -203,6 +245,20 @@ public sealed class DeckTests : GameFixture
         Assert.True(ScreenType.Deck.IsOpened());
         Streams.Raise(UiEvent.Swipe, new SwipeData(SwipeDirection.FromRightToLeft, SwipeContext.Deck));
         Assert.Equal(2, User.DeckIndex.Value);
+    }
+
+    [Fact]
+    public void Cards_can_be_selected_after_a_quick_way_home_and_back()
+    {
+        StartAtHome();
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        MainMenuTabs.Home.Activate();
+        Step(5);
+        Assert.True(ScreenType.Deck.IsOpened());
+        MainMenuTabs.Deck.Activate();
+        Click(Items(ContainerRole.Items)[3]);
+        Assert.True(Deck.GetObject(ObjectRole.Panel)!.IsActive);
     }
 
     [Fact]

@@ -122,17 +122,8 @@ public sealed class DeckCardsTabView(
     protected override void OnUnavailableGridItemClick(ReferenceView view, IGridCell cell) => ScreenType.CardPopup.Open(
         new CardWindowContext { CardInfo = new CardInfo(((CardInfo)cell).Card!), FullMode = true, RotateOverCards = true });
 
-    protected override void OnPickClick()
-    {
-        base.OnPickClick();
-        SetPlateState(StateRole.Selected);
-    }
-
-    protected override void OnCancelClick()
-    {
-        base.OnCancelClick();
-        SetPlateState(StateRole.Deselected);
-    }
+    protected override void MarkPlace(ReferenceView view, bool isOffered) =>
+        view.SetState(isOffered ? StateRole.Selected : StateRole.Deselected);
 
     protected override async Task OnReplaceItem(ReferenceView view, IGridCell target)
     {
@@ -143,7 +134,7 @@ public sealed class DeckCardsTabView(
         var (frame, place) = (Selection, view.Node.WorldPosition);
         await Tween.To(() => frame.WorldPosition, at => frame.WorldPosition = at, place, 0.12f).SetEase(Ease.OutQuad).SetTarget(frame).Finished;
         await frame.ScaleTo(PlateScale, 0.2f).Finished;
-        SetPlateState(StateRole.Deselected);
+        MarkPlaces(false);
         Tween.Sequence().Append(view.Node.ScaleTo(0.9f, 0.1f)).Append(view.Node.ScaleTo(1f, 0.1f));
     }
 
@@ -201,17 +192,6 @@ public sealed class DeckCardsTabView(
             UserInfo.MarkAsViewed(selected.Id, true);
             view.SetState(StateRole.Active);
             Streams.Raise(UiEvent.CardViewed);
-        }
-    }
-
-    private void SetPlateState(StateRole state)
-    {
-        foreach (var item in Deck.Instances)
-        {
-            if (item.ActiveSelf)
-            {
-                item.Get<ReferenceView>()?.SetState(state);
-            }
         }
     }
 

@@ -100,22 +100,20 @@ public sealed class DeckEmojiTab(UserInfo userInfo, TutorialManager tutorialMana
         return false;
     }
 
-    protected override void OnPickClick()
+    protected override void MarkPlace(ReferenceView view, bool isOffered) =>
+        view.SetState(isOffered ? StateRole.Active : StateRole.Inactive);
+
+    protected override void ShowDeselected()
     {
-        base.OnPickClick();
-        ForEach(Deck, static view => view.SetState(StateRole.Active));
+        base.ShowDeselected();
+        ToggleSelectedItemVisibility(true);
     }
 
     protected override void OnCancelClick()
     {
-        ToggleSelectedItemVisibility(true);
         base.OnCancelClick();
         ScreenType.Hint.Close();
-        ForEach(Deck, static view =>
-        {
-            view.SetState(StateRole.Inactive);
-            EmojiRecords.ResetAnimation(view);
-        });
+        ForEach(Deck, EmojiRecords.ResetAnimation);
         ForEach(Window.GetContainer(Config.AvailableItemsContainerRole)!, EmojiRecords.ResetAnimation);
         ForEach(Window.GetContainer(Config.UnavailableItemsContainerRole)!, EmojiRecords.ResetAnimation);
     }

@@ -53,6 +53,7 @@ public abstract partial class DeckTabView
         IsReplacing = SelectedCell != null;
         Window.SetState(Config.ReplacingRole);
         PlaceQuestion();
+        MarkPlaces(true);
     }
 
     /// <summary>Places the question that appears over the list where it doesn't cover the selected item.</summary>
@@ -99,10 +100,26 @@ public abstract partial class DeckTabView
 
     protected virtual bool OnGridItemPointerUp(ReferenceView view, IGridCell cell) => IsAvailable(cell);
 
-    private void ShowDeselected()
+    /// <summary>Shows whether a click on the item in the deck puts the selected item in its place.</summary>
+    protected abstract void MarkPlace(ReferenceView view, bool isOffered);
+
+    protected void MarkPlaces(bool areOffered)
+    {
+        foreach (var item in Deck.Instances)
+        {
+            if (item.ActiveSelf && item.Get<ReferenceView>() is { } view)
+            {
+                MarkPlace(view, areOffered);
+            }
+        }
+    }
+
+    /// <summary>Shows the tab without a selection, but doesn't forget the selected item.</summary>
+    protected virtual void ShowDeselected()
     {
         IsReplacing = false;
         Window.SetState(Config.DeselectedRole);
+        MarkPlaces(false);
     }
 
     private async Task Replace(ReferenceView view, IGridCell cell)
