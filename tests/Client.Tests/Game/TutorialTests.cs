@@ -5,6 +5,7 @@ using Kesh.Client.Battle.Tutorial;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Tutorial;
+using Kesh.Client.Meta.Home;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -222,7 +223,15 @@ public sealed class TutorialTests : GameFixture
                 TryOtherThings(dialog);
             }
 
-            FollowHand(dialog);
+            if (dialog == "take")
+            {
+                // Enter presses the button at which the hand points.
+                Strike(Key.Enter);
+            }
+            else
+            {
+                FollowHand(dialog);
+            }
         }
 
         Until(() => User.TutorialPhaseIndex.Value == 2, "the lesson's end");
@@ -282,16 +291,43 @@ public sealed class TutorialTests : GameFixture
 
             WaitForHand(dialog);
             StepSeconds(0.8f);
-            var (hand, place) = (new ScriptedHand(Stage), Overlay!.PointsAt!.Value);
-            for (var i = 0; i < 2; i++)
-            {
-                var click = hand.Click(place);
-                Until(() => click.IsCompleted, "a click");
-            }
+            var place = Overlay!.PointsAt!.Value;
+            Click(place);
+            Click(place);
         }
 
         Until(() => User.TutorialPhaseIndex.Value == 2, "the lesson's end");
         Assert.Equal(Home, Reported());
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_quick_click_on_home_while_it_slides_away_doesnt_end_the_lesson()
+    {
+        StartAtHomeAsNewcomer();
+        FollowHandQuickly("deck");
+        Step(12);
+        Click(ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Cards)!.Button.Node));
+        Array.ForEach(Home[1..3], FollowHand);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>
+    /// The money at the top can be clicked while a reward flies to it. The player then lands in the bank.
+    /// </summary>
+    [Fact]
+    public void A_lesson_continues_where_it_was_after_a_click_on_the_money()
+    {
+        StartAtHomeAsNewcomer();
+        Array.ForEach(Home[..^3], FollowHandQuickly);
+        FollowHand("chest");
+        WaitForHand("errands_close");
+        var shown = Shown().Count();
+        Stage.Root.GetInChildren<TopPanelWindow>()!.GetButton(ButtonRole.Gold)!.Button.Click();
+        FollowHand("home");
+        FollowHand("fight");
+        Assert.Equal(["home", "fight"], Shown().Skip(shown));
+        Until(() => User.TutorialPhaseIndex.Value == 2, "the lesson's end");
         Assert.Empty(Errors);
     }
 
@@ -317,8 +353,7 @@ public sealed class TutorialTests : GameFixture
             StepSeconds(0.6f);
             Window.GetWindow(ScreenType.Deck)!.GetButton(ButtonRole.Deselect)!.Button.Click();
             StepSeconds(0.5f);
-            var touch = new ScriptedHand(Stage).Click(new Vector2(2f, Stage.Size.Y / 2f));
-            Until(() => touch.IsCompleted, "a touch");
+            Click(new Vector2(2f, Stage.Size.Y / 2f));
         }
     }
 
@@ -420,8 +455,7 @@ public sealed class TutorialTests : GameFixture
         StepSeconds(0.2f);
         foreach (var place in new[] { new Vector2(0.3f, 0.6f), new Vector2(0.93f, 0.75f), new Vector2(0.02f, 0.3f) })
         {
-            var touch = new ScriptedHand(Stage).Click(place * size);
-            Until(() => touch.IsCompleted, "a touch");
+            Click(place * size);
         }
 
         // While the hand points at a window's close button, Escape may press it, too.
@@ -495,6 +529,24 @@ public sealed class TutorialTests : GameFixture
             LookAtRewards();
         }
     }
+
+    /// <summary>Waits for a dialog and clicks where its hand taps, without looking at the dialog.</summary>
+    private void FollowHandQuickly(string dialog)
+    {
+        WaitForHand(dialog);
+        StepSeconds(0.8f);
+        Click(Overlay!.PointsAt!.Value);
+    }
+
+    private void Click(Vector2 place)
+    {
+        var click = new ScriptedHand(Stage).Click(place);
+        Until(() => click.IsCompleted, "a click");
+    }
+
+    /// <summary>Returns the names of the dialogs at home that have opened. Some may have opened again.</summary>
+    private IEnumerable<string> Shown() =>
+        Log.Where(static line => line.Contains("#tutor# dialog first_home_")).Select(static line => line.Split("first_home_")[1].Split(' ')[0]);
 
     /// <summary>Returns the names of the tutorial's steps at home that the game has reported to the server.</summary>
     private IEnumerable<string> Reported() =>

@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
@@ -37,6 +38,9 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     /// This happens only once for each dialog.
     /// </summary>
     private readonly HashSet<int> _ledBack = [];
+
+    /// <summary>Index of the dialog from which the tutorial has last returned to an earlier one; otherwise 0.</summary>
+    private int _ledBackFrom;
     private TutorialPhaseConf? _phase;
     private int _seqIndex;
 
@@ -159,6 +163,10 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         if (Current?.HideTrigger.Is(hide, query) == true)
         {
             CloseCurrentDialogAndGetNext();
+            if (TryLeadForward())
+            {
+                return;
+            }
         }
         else if (Current != null && _phase!.DialogSequence.ElementAtOrDefault(_seqIndex + 1)?.ShowTrigger.Is(show, query) == true)
         {
@@ -281,10 +289,36 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
         Log.Info($"#tutor# What {sequence[_seqIndex].TechnicalName} points at has gone: back to {sequence[earlier].TechnicalName}");
         ScreenType.TutorialDialog.Close();
+        _ledBackFrom = _seqIndex;
         _seqIndex = earlier;
         OpenNext();
         return true;
     }
+
+    /// <summary>
+    /// Skips the dialogs whose tasks the player had already done when the tutorial returned to an earlier dialog. Those
+    /// in the window that it left are shown again, because that window may look different now.
+    /// </summary>
+    /// <returns>Whether dialogs were skipped and the next one is opening.</returns>
+    private bool TryLeadForward()
+    {
+        var (sequence, next) = (_phase!.DialogSequence, _ledBackFrom);
+        while (next > _seqIndex && FindScreen(sequence[next - 1]) == FindScreen(sequence[next]))
+        {
+            next--;
+        }
+
+        if (next <= _seqIndex || !CanBeDone(sequence[next]))
+        {
+            return false;
+        }
+
+        _seqIndex = next;
+        OpenNext();
+        return true;
+    }
+
+    private static string? FindScreen(BaseDialogInfo dialog) => dialog.Properties.HandTypeScreenButtonSelector?.Screen;
 
     private static bool CanBeDone(BaseDialogInfo dialog) =>
         dialog.Properties.HandTypeScreenButtonSelector is { } button && !IsDone(dialog)
@@ -316,5 +350,9 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         };
     }
 
-    private static UiRect? Find(ButtonName? button) => button.Find()?.Ref.Button.Node is { IsActive: true } node ? node.Rect : null;
+    /// <summary>Finds a button that is visible and stays so. Those of a tab that slides out don't count.</summary>
+    private static UiRect? Find(ButtonName? button) =>
+        button.Find()?.Ref.Button.Node is { IsActive: true } node && node.GetInParents<SwitchableWindow>() is not { IsLeaving: true }
+            ? node.Rect
+            : null;
 }

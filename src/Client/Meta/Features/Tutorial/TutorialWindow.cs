@@ -389,7 +389,7 @@ public sealed class TutorialWindow : Window, ILateUpdated
     private Box FindHandAtRest()
     {
         var (tip, size) = (_hand.WorldPosition, _hand.LocalScale);
-        var hand = _hand.GetInChildren<Image>()!.Node.Rect!.WorldBox;
+        var hand = _hand.GetInChildren<Image>(includeInactive: true)!.Node.Rect!.WorldBox;
         return new Box(tip + ((hand.Min - tip) / size), tip + ((hand.Max - tip) / size));
     }
 
