@@ -506,9 +506,19 @@ public sealed class TutorialTests : GameFixture
     private void FollowHand(string dialog)
     {
         WaitForHand(dialog);
+        if (dialog == "chest")
+        {
+            var rewards = Window.GetWindow(ScreenType.Reward)!;
+            var (chest, button) = (rewards.GetImage(ImageRole.ChestBase)!.Node.Rect!, rewards.GetButton(ButtonRole.Open)!.Button.Node.Rect!);
+            Assert.True(button.WorldBox.Contains(chest.WorldBox.Center), "The hand appears before the chest has fallen into its place");
+        }
+
         StepSeconds(0.8f);
         var places = new List<Vector2>();
-        for (var i = 0; i < 125; i++)
+
+        // At home, the hand taps in one place. In battles, it may slide for two seconds.
+        var frames = Project.AppContext.AppPhase.Value == AppPhase.Battle ? 125 : 30;
+        for (var i = 0; i < frames; i++)
         {
             Step();
             places.Add(Overlay?.PointsAt ?? throw new InvalidOperationException($"The hand of \"{dialog}\" has gone"));

@@ -344,11 +344,20 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         var marked = properties.MaskType == MaskType.ScreenButton ? Find(properties.MaskScreenButtonSelector) : null;
         return new TutorialWindowContext(dialog, name?.ToSelector().Screen ?? ScreenType.Home)
         {
-            HandPosition = _target, IsTargetMissing = _needsTarget && _target == null,
+            HandPosition = _target, IsTargetMissing = _needsTarget && _target == null, IsNextDark = IsNextDark(dialog),
             FollowGraphic = marked == null ? null : () => marked.Node.IsActive ? marked.WorldBox : null,
             BlockUiAroundRect = properties.UiBlockerType == UiBlockerType.AroundScreenButton ? Find(properties.UiBlockerTypeButtonSelector) : null,
         };
     }
+
+    /// <summary>
+    /// Whether the dialog closes together with a window, and the next one then darkens what is below that window.
+    /// </summary>
+    private bool IsNextDark(BaseDialogInfo dialog) =>
+        dialog.HideTrigger is { Type: HideType.ScreenClosed, ScreenClosedScreenType: var closed }
+        && _phase!.DialogSequence.ElementAtOrDefault(_seqIndex + 1) is
+            { Properties.MaskType: not MaskType.None, ShowTrigger: { Type: ShowType.ScreenClosed, ScreenClosedScreenType: var awaited } }
+        && awaited == closed;
 
     /// <summary>Finds a button that is visible and stays so. Those of a tab that slides out don't count.</summary>
     private static UiRect? Find(ButtonName? button) =>

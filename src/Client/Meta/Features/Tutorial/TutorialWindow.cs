@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
@@ -53,6 +54,11 @@ public sealed class TutorialWindow : Window, ILateUpdated
     private const double RestSeconds = 0.3;
 
     /// <summary>
+    /// Time without movement after which a button that had to fall or slide into its place has arrived, in seconds.
+    /// </summary>
+    private const double ArrivalSeconds = 0.05;
+
+    /// <summary>
     /// Time for which the shadow and the hand stay hidden after a drag, in seconds. After a correct drop, the next
     /// dialog opens within this time. Without the delay, the old dialog's shadow would cover half of the placed unit.
     /// </summary>
@@ -97,6 +103,15 @@ public sealed class TutorialWindow : Window, ILateUpdated
     /// </summary>
     private Vector2 _bubblePlace;
     private bool _isCovered;
+
+    /// <summary>
+    /// Whether the hand's button is still moving into its place, like a chest that falls. Dialogs that block touches
+    /// don't wait for this, because the player could touch something else meanwhile.
+    /// </summary>
+    private bool _isAwaiting;
+
+    /// <summary>Latest position of the hand's button, and since when it has been there.</summary>
+    private (Vector2 Place, double Since) _target;
     private double _openedAt;
     private float _closedFor;
 
@@ -126,8 +141,11 @@ public sealed class TutorialWindow : Window, ILateUpdated
 
     private DialogProperties Dialog => _ctx.DialogInfo.Properties;
 
-    /// <summary>Whether to hide, because another window has opened or the marked button has disappeared.</summary>
-    private bool IsHidden => _isCovered || _ctx.HandPosition is { Node.IsActive: false };
+    /// <summary>
+    /// Whether to hide, because another window has opened, or because the marked button has disappeared or hasn't
+    /// arrived yet.
+    /// </summary>
+    private bool IsHidden => _isCovered || _isAwaiting || _ctx.HandPosition is { Node.IsActive: false };
 
     private bool IsSliding => Dialog.HandType is HandType.AnimateFromCellToCell or HandType.AnimateFromDeckToCell;
 
@@ -176,6 +194,7 @@ public sealed class TutorialWindow : Window, ILateUpdated
     {
         _ctx = (TutorialWindowContext)context!;
         (_openedAt, _way, _hidesUntil) = (Stage.Loop.Clock.RealTime, default, 0.0);
+        (_isAwaiting, _target) = (_ctx is { HandPosition: not null, BlockUiAroundRect: null }, default);
         Look.Alpha = _opacity;
         KeepInFront(false);
         _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
@@ -200,6 +219,18 @@ public sealed class TutorialWindow : Window, ILateUpdated
         SkipDeactivating = true;
         Look.BlocksTouches = false;
         KeepInFront(true);
+        if (!IsOnTop(_ctx.Screen))
+        {
+            // The hand and the light would show something in the window that has opened.
+            (_handLook.Alpha, _shadow.HoleDarkness) = (0f, 1f);
+        }
+
+        if (_ctx.IsNextDark)
+        {
+            // Otherwise, the window below would be bright for some frames.
+            _shadow.Node.ActiveSelf = true;
+            (_shadow.Opacity, _shadow.HoleDarkness) = (1f, 1f);
+        }
     }
 
     private IEnumerable<UiRect> Rects(params ObjectRole[] roles) => roles.Select(role => GetObject(role)!.Rect!);
@@ -239,6 +270,7 @@ public sealed class TutorialWindow : Window, ILateUpdated
 
     private void Follow()
     {
+        AwaitTarget();
         Look.Interactable = Look.BlocksTouches = !IsHidden;
 
         // Hide the shadow and the hand while the player drags a card or a unit, because they need to see the field.
@@ -257,6 +289,16 @@ public sealed class TutorialWindow : Window, ILateUpdated
         if (_ctx.Hearts?.Invoke() is { } heart)
         {
             _arrow.Node.WorldPosition = new Vector2(heart.Min.X - (_arrow.WorldBox.Size.X / 2f), heart.Center.Y);
+        }
+    }
+
+    private void AwaitTarget()
+    {
+        if (_isAwaiting)
+        {
+            var (place, now) = (_ctx.HandPosition!.WorldBox.Center, Stage.Loop.Clock.RealTime);
+            _target = place == _target.Place ? _target : (place, now);
+            _isAwaiting = now - _target.Since < ArrivalSeconds;
         }
     }
 
@@ -379,6 +421,10 @@ public sealed class TutorialWindow : Window, ILateUpdated
             }
         }
 
+        // While a tab slides in, choose the place that is right afterwards. Otherwise, the bubble would jump out of the
+        // way of a button that slides past.
+        var way = new Vector2(_ctx.HandPosition?.Node.GetInParents<SwitchableWindow>()?.Distance ?? 0f, 0f);
+        marks = marks.ConvertAll(mark => new Box(mark.Min - way, mark.Max - way));
         _bubble.Node.WorldPosition += FreePlace.FindShift(_bubble.WorldBox, marks, Rect.WorldBox);
     }
 

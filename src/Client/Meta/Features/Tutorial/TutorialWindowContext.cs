@@ -31,6 +31,9 @@ public sealed record TutorialWindowContext(DialogInfo DialogInfo, ScreenType Scr
     /// <summary>If set, the window blocks all clicks except those on this UI element.</summary>
     public UiRect? BlockUiAroundRect { get; init; }
 
+    /// <summary>Whether the next dialog opens as soon as this one closes, and has a shadow.</summary>
+    public bool IsNextDark { get; init; }
+
     /// <summary>Whether the button for the hand is missing. The dialog then asks for a click anywhere.</summary>
     public bool IsTargetMissing { get; init; }
 }

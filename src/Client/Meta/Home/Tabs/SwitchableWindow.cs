@@ -19,6 +19,9 @@ public abstract class SwitchableWindow : Window, IUpdated
     /// </summary>
     public bool IsLeaving { get; private set; }
 
+    /// <summary>Distance from the page's place in the middle while it slides, in pixels. Positive to the right.</summary>
+    public float Distance => Page.AnchoredPosition.X * Page.Node.WorldScale.X;
+
     public override bool Dissolves => false;
 
     private UiRect Page => GetObject(ObjectRole.Container)!.Rect!;
