@@ -353,11 +353,13 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     /// <summary>
     /// Whether the dialog closes together with a window, and the next one then darkens what is below that window.
     /// </summary>
-    private bool IsNextDark(BaseDialogInfo dialog) =>
-        dialog.HideTrigger is { Type: HideType.ScreenClosed, ScreenClosedScreenType: var closed }
-        && _phase!.DialogSequence.ElementAtOrDefault(_seqIndex + 1) is
-            { Properties.MaskType: not MaskType.None, ShowTrigger: { Type: ShowType.ScreenClosed, ScreenClosedScreenType: var awaited } }
-        && awaited == closed;
+    private bool IsNextDark(BaseDialogInfo dialog)
+    {
+        var next = _phase!.DialogSequence.ElementAtOrDefault(_seqIndex + 1);
+        return dialog.HideTrigger.Type == HideType.ScreenClosed && next?.ShowTrigger.Type == ShowType.ScreenClosed
+            && next.ShowTrigger.ScreenClosedScreenType == dialog.HideTrigger.ScreenClosedScreenType
+            && next.Properties.MaskType != MaskType.None;
+    }
 
     /// <summary>Finds a button that is visible and stays so. Those of a tab that slides out don't count.</summary>
     private static UiRect? Find(ButtonName? button) =>
