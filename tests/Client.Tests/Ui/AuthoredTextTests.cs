@@ -37,6 +37,7 @@ public sealed class AuthoredTextTests
             all.AdventureModifiers.Values.SelectMany(static rule => rule.Ranks.Select((_, rank) => rule.GetDescription(rank)))),
         ("adventure/card", TextRole.Title, static all => all.Cards.Values.Select(static card => card.Title)),
         ("adventure/card", TextRole.Description, static all => all.Cards.Values.Select(static card => card.Description)),
+        ("bank/card", TextRole.Name, static all => all.Cards.Values.Where(static card => card.ShowInDeck).Select(static card => card.Title)),
         ("bank/cell", TextRole.Title, static all => all.Offers.Values.Where(static offer => offer.TypeIsBankDaily).Select(static offer => offer.Title)),
         ("bank/cell", TextRole.Title, static all => all.MobileBankItems.Values.Select(static item => item.Title)),
         ("offers/banner", TextRole.Title, static all => all.Offers.Values.Where(static offer => !offer.TypeIsBankDaily).Select(static offer => offer.Title)),

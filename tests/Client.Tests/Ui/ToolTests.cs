@@ -73,6 +73,8 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "row.xml"), "<item size='9 9'><list><row role='Item' src='nowhere'/></list></item>");
             File.WriteAllText(Path.Combine(folder, "piece.xml"), "<item/>");
             File.WriteAllText(Path.Combine(folder, "uses.xml"), "<item>\n<use src='piece' at='botom 0 5'/></item>");
+            File.WriteAllText(Path.Combine(folder, "badge.xml"), "<part params='phrase'><image><text phrase='{phrase}'/></image></part>");
+            File.WriteAllText(Path.Combine(folder, "blank.xml"), "<item size='9 9'>\n<use src='badge'/><use src='badge' phrase='Popup_ok'/></item>");
             File.WriteAllText(Path.Combine(folder, "alert.xml"), "<window class='PopupAlertWindow'/>");
             File.WriteAllText(Path.Combine(folder, "shut.xml"), "<window class='PopupAlertWindow'><button role='Exit'/></window>");
             File.WriteAllText(Path.Combine(folder, "round.xml"), "<window class='RoundWindow'><text role='Title' text='Round 1'/></window>");
@@ -112,6 +114,8 @@ public class ToolTests
             Assert.DoesNotContain(faults, fault => fault.StartsWith("tiny.xml: \"2/2\""));
             Assert.Single(faults, fault => fault.StartsWith("long.xml:1: \"Incomprehensibilities everywhere\" is the same in every language"));
             Assert.DoesNotContain(faults, fault => fault.StartsWith("round.xml:1: \"Round 1\""));
+            Assert.Single(faults, fault => fault.StartsWith("blank.xml:2: in badge.xml:1: this text is always empty"));
+            Assert.Single(faults, fault => fault.Contains("always empty"));
             Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
             Assert.Contains(faults, fault => fault.StartsWith("alert.xml:1: nothing here has ButtonRole.Ok, which PopupAlertWindow.cs:"));
             Assert.Single(faults, fault => fault.StartsWith("shut.xml:1: PopupAlertWindow never listens to ButtonRole.Exit"));

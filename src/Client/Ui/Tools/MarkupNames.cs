@@ -48,6 +48,11 @@ internal sealed class MarkupNames
     /// </summary>
     public List<MarkupElement> PlainTexts { get; } = [];
 
+    /// <summary>
+    /// Texts that stay empty, because the file that uses their part gives them neither a text nor a phrase nor a role.
+    /// </summary>
+    public List<MarkupElement> EmptyTexts { get; } = [];
+
     public List<(MarkupElement Element, View View)> Components { get; } = [];
 
     private void Add(MarkupElement element, string parent, View view)
@@ -86,10 +91,20 @@ internal sealed class MarkupNames
         {
             Phrases.TryAdd(phrase, element);
         }
-        else if (element.Name == "text" && parent != "state" && element["role"] == null && element["id"] == null
-            && element["text"]?.Any(char.IsLetter) == true)
+        else if (element.Name == "text" && parent != "state" && element["role"] == null && element["id"] == null)
         {
-            PlainTexts.Add(element);
+            if (string.IsNullOrEmpty(element["text"]))
+            {
+                // Leave out the file's own texts, because its code may find them without a role, as dropdowns do.
+                if (element.File != view.Element.File)
+                {
+                    EmptyTexts.Add(element);
+                }
+            }
+            else if (element["text"]!.Any(char.IsLetter))
+            {
+                PlainTexts.Add(element);
+            }
         }
 
         if (parent == "clip" && element is { Name: "event" })

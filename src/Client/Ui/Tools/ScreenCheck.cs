@@ -316,6 +316,12 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                 Add(text, $"\"{text["text"]}\" is the same in every language: it needs a phrase, or a role if the code writes it"));
         }
 
+        // The texts of a piece with parameters come from the files that use it.
+        if (!names.Root.Element.Has("params"))
+        {
+            names.EmptyTexts.ForEach(text => Add(text, "this text is always empty: it needs a phrase, or a role if the code writes it"));
+        }
+
         foreach (var language in Languages)
         {
             foreach (var (code, element) in names.Phrases.Where(phrase => IsMissing(phrase.Key, language)))
