@@ -83,6 +83,19 @@ public sealed class PlaceTests
         Assert.True(arrow.Max.X <= digits.Min.X, $"the arrow ends at {arrow.Max.X}, the digits begin at {digits.Min.X}");
     });
 
+    [Theory]
+    [InlineData("adventure/big-card")]
+    [InlineData("battle/hand-card")]
+    [InlineData("battle/movable-card")]
+    [InlineData("home/plate-card")]
+    [InlineData("kit/card")]
+    public void A_level_of_two_digits_leaves_its_badge_visible(string card) => Look(card, 562, 1000, static root =>
+    {
+        var level = root.GetInChildren<ReferenceView>()!.GetText(TextRole.Level)!.Text;
+        level.Text = "12";
+        Assert.InRange(level.WorldLetters.Size.X, 1f, 0.75f * level.Node.Parent!.Rect!.WorldBox.Size.X);
+    });
+
     [Fact]
     public void The_menu_of_home_has_room_for_large_amounts() => Look("home/home", 562, 1000, static root =>
     {
