@@ -242,7 +242,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
             var card = view.GetInnerRef(InnerRefRole.Card)!;
             _ = card.SetState(StateRole.Reset);
             _ = card.SetState(StateRole.Count);
-            card.SetText(TextRole.Progress, $"x{bonus.Count}");
+            card.SetText(TextRole.Progress, $"×{bonus.Count}");
         }
 
         if (data is EmojiData or AvatarData or AvatarFrameData || (data is CardData { CardBonus.CardId: { } owned } && userInfo.HasCard(owned.Id)))
