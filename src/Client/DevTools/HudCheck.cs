@@ -38,12 +38,13 @@ public static class HudCheck
     }
 
     /// <summary>
-    /// Returns the area from a unit's feet to its head and health bar, in window pixels. It is as wide as the bar.
+    /// Returns the area from a unit's feet to its head and health bar, in window pixels. It is as wide as the bar, even
+    /// if the unit shows none.
     /// </summary>
     private static Box FindArea(UnitView unit, Camera camera)
     {
         var bar = new Vector2(unit.HpBar.Width, unit.HpBar.Height) / 200f;
-        var top = MathF.Max(unit.Height, unit.HpBar.Node.LocalPosition.Y + bar.Y);
+        var top = unit.HpBar.Node.IsActive ? MathF.Max(unit.Height, unit.HpBar.Node.LocalPosition.Y + bar.Y) : unit.Height;
         var area = new Box(new Vector2(-bar.X, 0f), new Vector2(bar.X, top)).Transform(unit.Node.WorldMatrix);
         return new Box(camera.WorldToScreen(area.Min), camera.WorldToScreen(area.Max));
     }
