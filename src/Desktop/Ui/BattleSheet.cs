@@ -15,12 +15,15 @@ using Kesh.Core.Events;
 namespace Kesh.Desktop.Ui;
 
 /// <summary>
-/// Plays battles and takes pictures of their windows in many states, with long names and many rewards.
+/// Plays battles and takes pictures of their windows in many states, with long names, high levels and many rewards.
 /// </summary>
 internal sealed partial class BattleSheet : GameSheet
 {
     /// <summary>Id of the bot that the player fights against in the duel.</summary>
     private const int Opponent = 7;
+
+    /// <summary>Level index of the player's cards, so that their badges show two digits.</summary>
+    private const int HighLevel = 11;
 
     /// <summary>A time that is longer than the whole battle, in seconds.</summary>
     private const int Forever = 10_000;
@@ -30,6 +33,10 @@ internal sealed partial class BattleSheet : GameSheet
     {
         Storage.BotSettings.BotNicks = language == "ru" ? "Вафельное полотенце" : "The Mayor of Upper Simmer";
         User.Nick.Value = language == "ru" ? "Вольфганг Мармеладов" : "Wolfgang Marmaladoff";
+        foreach (var card in User.AvailCards.Concat(User.Deck.Cards))
+        {
+            card.LevelIndex = HighLevel;
+        }
     }
 
     private static Window Hud => Window.GetWindow(ScreenType.HudNew)!;
@@ -73,6 +80,11 @@ internal sealed partial class BattleSheet : GameSheet
         Streams.Raise(UiEvent.StartDuelFightWithBotId, Opponent);
         TakeIntro();
         UntilHandIsThere();
+        foreach (var card in Painted.Scene.Get<Teams>().GetOpponents().OfType<Player>().First().Deck)
+        {
+            card.LevelIndex = HighLevel - 2;
+        }
+
         Touch(ButtonRole.OpponentNickname);
         Take("the opponent's deck", 0.3f);
         Touch(ButtonRole.AllyNickname);
@@ -227,9 +239,13 @@ internal sealed partial class BattleSheet : GameSheet
     {
         var never = new TaskCompletionSource().Task;
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.NewRound(12, 9f), "a new round");
+
+        // When a round ends, the hud is hidden.
+        _ = Hud.SetState(StateRole.Invisible);
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Victory(12, never) with { IsTimeUp = true }, "a round won");
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Defeat(12, 1, never) with { IsTimeUp = true }, "a round lost");
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Nobody(12, 2, never) with { IsTimeUp = true }, "a drawn round");
+        _ = Hud.SetState(StateRole.Show);
         TakeOpened(
             ScreenType.RoundPopup,
             new RoundWindowContext(RoundWindowContext.ModeE.Prepare, 1) { PlayerNick = User.Nick.Value, OpponentNick = OpponentNick },

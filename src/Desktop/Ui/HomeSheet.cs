@@ -19,6 +19,14 @@ namespace Kesh.Desktop.Ui;
 /// </summary>
 internal sealed class HomeSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
+    /// <summary>Level index at which cards can still be upgraded and have four-digit numbers.</summary>
+    private const int HighLevel = 9;
+
+    /// <summary>Number of copies of each card in a complete collection.</summary>
+    private const int Copies = 1200;
+
+    private const int Plenty = 1_000_000;
+
     public static void Draw(string picture, string language, int width, int height)
     {
         using var sheet = new HomeSheet(width, height, language);
@@ -31,6 +39,7 @@ internal sealed class HomeSheet(int width, int height, string language) : GameSh
         sheet.DrawScreens();
         sheet.DrawCards();
         sheet.DrawNews();
+        sheet.DrawCollection();
         sheet.Save(picture);
     }
 
@@ -72,6 +81,28 @@ internal sealed class HomeSheet(int width, int height, string language) : GameSh
             .MaxBy(static card => card.Talents.Sum(static talent => talent?.Description.Length))!;
         Show(ScreenType.CardPopup, new CardWindowContext { CardInfo = new CardInfo(longest) }, "the card with most to say");
         Show(ScreenType.RandomCardsPopup, longest.Rarity, "which cards it may be");
+    }
+
+    /// <summary>
+    /// Takes pictures of a complete collection: a selected card in the last row, which nothing follows, and a card with
+    /// long numbers.
+    /// </summary>
+    private void DrawCollection()
+    {
+        Run([.. User.Storage.Cards.Values.Where(static card => card.ShowInDeck).Select(static card => $"add_card {card.Id} {Copies}")]);
+        MainMenuTabs.Deck.Activate();
+        Painted.Game.Step(1f);
+        var cards = Window.GetWindow(ScreenType.Deck)!.GetContainer(ContainerRole.Items)!.Instances;
+        cards[^1].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        Take("the last of all cards is selected", 1f);
+        MainMenuTabs.Home.Activate();
+        var strongest = User.AvailCards.Where(static card => card.Card!.Rarity!.Upgrades.Count > HighLevel)
+            .MaxBy(static card => card.Card!.Rarity!.GetCurrentHp(card.Card, HighLevel))!;
+        strongest.LevelIndex = HighLevel;
+        User.Gold.Value = Plenty;
+        User.SetCardVideoExpanded(isExpanded: false);
+        User.MarkAsViewedVideo(strongest.CardId, true);
+        Show(ScreenType.CardPopup, new CardWindowContext { CardInfo = strongest, FullMode = true }, "a card with long numbers");
     }
 
     private void DrawNews()

@@ -25,11 +25,16 @@ namespace Kesh.Desktop.Ui;
 /// </summary>
 internal sealed class PaintedGame : IDisposable
 {
+    /// <summary>Time before a picture in which the game watches which texts move, in seconds.</summary>
+    private const float LastMoment = 0.1f;
+
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("kesh-");
+    private readonly SimulatedClock _clock = new();
     private readonly ServerOptions _options;
     private EmbeddedServer? _server;
     private readonly ArtLoader _art;
     private readonly DrawListPainter _painter = new();
+    private readonly CoveredTexts _coveredTexts;
     private readonly HashSet<string> _toldFaults = [];
 
     /// <param name="width">Width of the window, in pixels.</param>
@@ -42,10 +47,9 @@ internal sealed class PaintedGame : IDisposable
     /// </param>
     public PaintedGame(int width, int height, string language, float frameSeconds = 1f / 30f, float artScale = 1f, bool hasTutorial = false)
     {
-        var clock = new SimulatedClock();
         _options = new ServerOptions
         {
-            ContentFolder = RealGame.ContentFolder, DataFile = Path.Combine(_folder.FullName, "server.db"), Clock = clock,
+            ContentFolder = RealGame.ContentFolder, DataFile = Path.Combine(_folder.FullName, "server.db"), Clock = _clock,
             IsDev = true, LoneSearchTime = TimeSpan.Zero, HasTutorial = hasTutorial,
         };
         _server = new EmbeddedServer(_options);
@@ -61,7 +65,8 @@ internal sealed class PaintedGame : IDisposable
                     ? Task.FromResult(server.AuthUrl)
                     : Task.FromException<string>(new IOException("There is no server")),
             },
-            clock, stage, frameSeconds);
+            _clock, stage, frameSeconds);
+        _coveredTexts = new CoveredTexts(stage, _painter);
         Tweaks.Instance.DisableDebugInfo = true;
         if (!hasTutorial)
         {
@@ -101,6 +106,18 @@ internal sealed class PaintedGame : IDisposable
         var now = _options.Clock.GetUtcNow();
         _server = new EmbeddedServer(maintenance == default ? _options : _options with { Maintenance = (now.AddHours(-1), now + maintenance) });
         Game.IsServerGone = false;
+    }
+
+    /// <summary>Lets a long time pass at once, for the game and the server.</summary>
+    public void Pass(TimeSpan time)
+    {
+        // The messages on their way contain the server's time, which would be outdated afterwards.
+        do
+        {
+            Game.Step();
+        }
+        while (Game.IsAnswerDue);
+        _clock.Advance(time.TotalSeconds);
     }
 
     /// <summary>Clicks the middle of the node, as a player would.</summary>
@@ -156,13 +173,16 @@ internal sealed class PaintedGame : IDisposable
 
     /// <summary>
     /// Lets the game run for a number of seconds and adds a picture of it to the sheet. Reports texts that can't be
-    /// read, blurred pictures, and elements that are cut off.
+    /// read or cover each other, blurred pictures, and elements that are cut off.
     /// </summary>
     public void Take(PictureSheet sheet, string label, float seconds)
     {
-        Game.Step(seconds);
+        Game.Step(seconds - LastMoment);
+        _coveredTexts.NotePlaces();
+        Game.Step(LastMoment);
         sheet.Add(label, Paint());
-        foreach (var fault in TextCheck.Find(Stage.Root).Concat(PictureCheck.Find(Stage.Root)).Concat(FindCutOff()).Where(_toldFaults.Add))
+        foreach (var fault in TextCheck.Find(Stage.Root).Concat(PictureCheck.Find(Stage.Root)).Concat(FindCutOff()).Concat(_coveredTexts.Find())
+            .Where(_toldFaults.Add))
         {
             Console.WriteLine($"{label}: {fault}");
         }

@@ -22,6 +22,12 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
     /// <summary>A rating in the highest league, so that the bank's section of chests is complete.</summary>
     private const int Rating = 5000;
 
+    /// <summary>A rating at which the bank sells cards that a player who has just got there doesn't have.</summary>
+    private const int QuickRating = 2600;
+
+    /// <summary>Maximum number of days to wait until the bank sells such a card. Usually, one is enough.</summary>
+    private const int MaxDays = 30;
+
     private Storage Storage => User.Storage;
 
     public static void Draw(string picture, string language, int width, int height)
@@ -29,10 +35,12 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
         using var sheet = new ShopSheet(width, height, language);
         sheet.Run("set_rating 0", "set_money 1 20", "set_money 4 3");
         sheet.DrawBank("a newcomer's");
+        sheet.DrawNewCards();
         sheet.Run($"set_rating {Rating}", "set_money 1 25000", "set_money 4 120", "set_money 2 125000");
         sheet.DrawOffers();
         sheet.DrawBank("a rich player's");
         sheet.DrawPopups();
+        sheet.DrawPlainChests();
         sheet.DrawChests();
         sheet.DrawPurchases();
         sheet.Save(picture);
@@ -52,6 +60,24 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
             OpenBank(section);
             Take($"{whose} bank: {section}");
         }
+    }
+
+    /// <summary>Takes pictures of a day's offers with cards that the player doesn't have, and of buying one.</summary>
+    private void DrawNewCards()
+    {
+        Run($"set_rating {QuickRating}");
+        for (var day = 0; day < MaxDays && !User.DailyOffers.Any(IsNew); day++)
+        {
+            Painted.Pass(TimeSpan.FromDays(1));
+            OpenBank(BankSection.DailyOffers);
+        }
+
+        Take("new cards");
+        var state = User.DailyOffers.Last(IsNew);
+        var purchase = new PurchaseConfirmContext { ItemToPurchase = Storage.Offers[state.OfferId], Bonus = state.Bonus };
+        Show(ScreenType.PopupConfirmPurchase, purchase, "buying a new card");
+
+        bool IsNew(DailyOffersState state) => state.Bonus.DataAsCard?.CardId is { } card && !User.HasCard(card.Id);
     }
 
     /// <summary>Takes pictures of the offers' windows, and one of the home screen with its offers.</summary>
@@ -103,6 +129,21 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
             .Where(static deal => deal.state.Bonus.DataIsCard))
         {
             Show(ScreenType.PopupConfirmPurchase, new PurchaseConfirmContext { ItemToPurchase = offer, Bonus = state.Bonus }, $"cards: {offer.Title}");
+        }
+    }
+
+    /// <summary>Takes a picture of each chest with a price, as the bank's daily offers sell them.</summary>
+    private void DrawPlainChests()
+    {
+        var offer = Storage.Offers.Values.First(static offer => offer.TypeIsBankDaily && offer.BonusId?.Elements is [{ Data.DataIsLootbox: true }, ..]);
+        OpenBank(BankSection.DailyOffers);
+        foreach (var chest in Storage.Lootboxes.Values)
+        {
+            var context = new LootboxWindowContext
+            {
+                Lootbox = chest, League = Storage.FindMyLeague(User), ItemToPurchase = offer, HasPremium = true, LineUnlocked = true,
+            };
+            Show(ScreenType.Lootbox, context, $"{chest.Title}: what it may contain");
         }
     }
 

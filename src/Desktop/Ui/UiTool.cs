@@ -16,7 +16,7 @@ internal static class UiTool
             plays such a battle and draws its windows in all states, with long names. It also lists units that the hud covers
         ui home FILE.png [LANGUAGE] [W×H]
             draws the home window and those that it can open. Like the other tools that play the game, it also lists texts that
-            don't fit or are too small to read, blurred pictures, and elements that are cut off
+            don't fit, are too small to read or cover each other, blurred pictures, and elements that are cut off
         ui shop FILE.png [LANGUAGE] [W×H]
             draws each section of the bank, all offers, and each step of a purchase
         ui people FILE.png [LANGUAGE] [W×H]
