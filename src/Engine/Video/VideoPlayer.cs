@@ -12,10 +12,16 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
 {
     private VideoClip? _clip;
     private Node? _scene;
+
+    /// <summary>The scene of the previous play, which stays visible until the new one has something to show.</summary>
+    private Node? _previous;
     private BoundClip? _movement;
     private Sprite? _picture;
     private float _time;
     private bool _resumes;
+
+    /// <summary>Whether the current scene has something to show.</summary>
+    private bool _hasBegun;
 
     /// <summary>Raised when the film has something to show, which can be while <see cref="Play"/> still runs.</summary>
     public event Action? Began;
@@ -41,7 +47,9 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     /// <summary>Current position in the film, in seconds. In a loop, it starts again from 0.</summary>
     public float Time => _time;
 
-    /// <summary>Plays the film from its start.</summary>
+    /// <summary>
+    /// Plays the film from its start. If it was already visible, it stays so until its new scene has something to show.
+    /// </summary>
     public void Play()
     {
         if (_clip == null)
@@ -49,7 +57,10 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
             return;
         }
 
+        var shown = _hasBegun ? _scene : _previous;
+        (_scene, _previous) = (_hasBegun ? null : _scene, null);
         Clear();
+        _previous = shown;
         IsPlaying = true;
         if (_clip.Scene != null)
         {
@@ -69,14 +80,21 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     /// Reports that the film has something to show. If the film is a scene that no clip animates, the scene has to call
     /// this.
     /// </summary>
-    public void Begin() => Began?.Invoke();
+    public void Begin()
+    {
+        _hasBegun = true;
+        _previous?.DestroyNow();
+        _previous = null;
+        Began?.Invoke();
+    }
 
     /// <summary>Stops the film. Its current picture stays.</summary>
     public void Stop()
     {
-        if (IsPlaying && _scene is { } scene)
+        if (IsPlaying)
         {
-            HoldStill(scene);
+            HoldStill(_previous);
+            HoldStill(_scene);
         }
 
         IsPlaying = _resumes = false;
@@ -89,8 +107,10 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         _time = 0f;
         _picture = null;
         _movement = null;
+        _hasBegun = false;
+        _previous?.DestroyNow();
         _scene?.DestroyNow();
-        _scene = null;
+        _previous = _scene = null;
         if (_clip != null)
         {
             MarkChanged();
@@ -151,8 +171,13 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     protected override void OnDestroy() => Clear();
 
     /// <summary>Stops the updates of the scene's components. The next <see cref="Play"/> creates a new scene.</summary>
-    private static void HoldStill(Node node)
+    private static void HoldStill(Node? node)
     {
+        if (node == null)
+        {
+            return;
+        }
+
         foreach (var component in node.ComponentList)
         {
             if (component.IsRunning)

@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Core.Events;
+using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -37,6 +38,7 @@ public sealed class CardFilmTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>The old film stays until the new one is built. Otherwise, the window would show an empty frame.</summary>
     [Fact]
     public void After_an_upgrade_the_numbers_in_the_film_are_those_of_the_new_level()
     {
@@ -45,7 +47,13 @@ public sealed class CardFilmTests : GameFixture
         var player = WaitFor(ScreenType.CardPopup).GetVideoPlayer(VideoPlayerRole.AbilityVideo)!;
         Until(() => FindFactor() == 1f, "the film");
         Press(ScreenType.CardPopup, ButtonRole.Upgrade);
-        Until(() => FindFactor() is > 1.05f and < 1.15f, "the film of the new level");
+        Until(
+            () =>
+            {
+                Assert.Contains(player.Node.Children, static film => film.Get<AlphaGroup>() is { Alpha: 1f });
+                return FindFactor() is > 1.05f and < 1.15f;
+            },
+            "the film of the new level");
         Assert.Empty(Errors);
 
         float? FindFactor() => player.Node.GetInChildren<DamageNumbers>()?.Factor;

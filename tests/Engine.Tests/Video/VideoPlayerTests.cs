@@ -89,6 +89,21 @@ public sealed class VideoPlayerTests : IDisposable
         Assert.Equal((1, 3, true), (Runner.Steps, began, _player.IsPlaying));
     }
 
+    [Fact]
+    public void A_film_that_starts_again_stays_visible_until_its_new_scene_has_something_to_show()
+    {
+        _player.Clip = new VideoClip("slow", new Template("scene", static _ => { }), new Vector2(20, 10));
+        _player.Play();
+        _player.Begin();
+        var shown = _player.Node.Children.Single();
+        _player.Play();
+        _player.Play();
+        _loop.Step(1);
+        Assert.Equal((true, 2), (shown.IsActive, _player.Node.Children.Count));
+        _player.Begin();
+        Assert.Equal((true, 1), (shown.IsDestroyed, _player.Node.Children.Count));
+    }
+
     private static Sprite Picture(TexturePage page) => new()
     {
         Name = "picture", Page = page, UvMin = new Vector2(0, 1), UvMax = new Vector2(1, 0), Size = new Vector2(20, 10), Pivot = Vector2.Zero,

@@ -63,7 +63,6 @@ public sealed partial class CardWindow
         SetState(_isVideoExpanded ? StateRole.ShowVideo : StateRole.HideVideo);
         if (_isVideoExpanded)
         {
-            VideoPlayer.Clear();
             VideoPlayer.Play();
         }
         else
