@@ -7,12 +7,18 @@ namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
 /// Lets the content of a list's item glide to its new place when the list changes. The item itself is there at once, so
-/// that the layout isn't disturbed. Clicks hit the content where it is drawn.
+/// that the layout isn't disturbed. Clicks hit the content where it is drawn. If the items become cards or low rows, the
+/// list dissolves instead.
 /// </summary>
 /// <remarks>The element must fill its item, which must be a child of the list.</remarks>
 public sealed class Glide : Component, IUpdated
 {
     private const float Seconds = 0.3f;
+
+    /// <summary>
+    /// Factor by which the proportions of an item may change. An item that changes more has another arrangement inside.
+    /// </summary>
+    private const float MaxReshaping = 2f;
 
     /// <summary>Distance from which the content glides to its place.</summary>
     private Vector2 _way;
@@ -46,13 +52,15 @@ public sealed class Glide : Component, IUpdated
 
         change();
         list.RebuildLayoutAround();
-        foreach (var glide in FindAll(list))
+        var known = FindAll(list).FindAll(glide => shown.ContainsKey(glide.Content!));
+        if (known.Exists(glide => glide.IsReshaped(shown[glide.Content!])))
         {
-            if (shown.TryGetValue(glide.Content!, out var place))
-            {
-                glide.Begin(place);
-            }
+            list.Node.Stage!.Dissolve.Begin();
+            known.ForEach(static glide => glide.End());
+            return;
         }
+
+        known.ForEach(glide => glide.Begin(shown[glide.Content!]));
     }
 
     public void Update()
@@ -68,20 +76,33 @@ public sealed class Glide : Component, IUpdated
     protected override void OnDisable()
     {
         _isSeen = false;
-        _left = 0f;
-        Show();
+        End();
     }
 
     private static List<Glide> FindAll(UiRect list) =>
         [.. list.Node.Children.Select(static item => item.GetInChildren<Glide>()).OfType<Glide>().Where(static glide => glide.Content != null)];
 
+    private bool IsReshaped(Box shown)
+    {
+        var size = SizeOf(shown);
+        return MathF.Max(size.X, size.Y) > MaxReshaping * MathF.Min(size.X, size.Y);
+    }
+
+    /// <summary>Returns the size of an earlier place as a share of the item's new size.</summary>
+    private Vector2 SizeOf(Box shown) => shown.Size / Vector2.Max(Node.Parent!.Rect!.WorldBox.Size, new Vector2(0.001f));
+
     private void Begin(Box shown)
     {
-        var home = Node.Parent!.Rect!.WorldBox;
-        _way = Node.Parent.ToLocal(shown.Center) - Node.Parent.ToLocal(home.Center);
-        var size = shown.Size / Vector2.Max(home.Size, new Vector2(0.001f));
+        _way = Node.Parent!.ToLocal(shown.Center) - Node.Parent.ToLocal(Node.Parent.Rect!.WorldBox.Center);
+        var size = SizeOf(shown);
         _size = MathF.Min(MathF.Min(size.X, size.Y), 1f);
         _left = _way.Length() > 0.5f || _size < 0.995f ? Seconds : 0f;
+        Show();
+    }
+
+    private void End()
+    {
+        _left = 0f;
         Show();
     }
 
