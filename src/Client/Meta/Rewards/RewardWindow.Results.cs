@@ -59,9 +59,11 @@ public sealed partial class RewardWindow
             var isOnTop = onTop < TopRowCapacity && (!_hasCurrencies || entry.BonusElementsType == BonusElementsE.Money);
             onTop += isOnTop ? 1 : 0;
             var view = (isOnTop ? top : bottom).AddReferenceView();
+            var delay = _phase3RewardsView.Count * ResultRewardShowDelay;
+            view.DelayIcons(delay);
             ConfigureResultItem(view, entry);
             _phase3RewardsView.Add(view);
-            ShowLater(view, (_phase3RewardsView.Count - 1) * ResultRewardShowDelay).Forget("#ui# Showing a reward");
+            ShowLater(view, delay).Forget("#ui# Showing a reward");
         }
     }
 

@@ -59,6 +59,15 @@ public static class EmitterHelper
 
     public static void RunEmitterInPlace(this ReferenceView view, CurrencyType currency) => Find(view)?.EmitInPlace(currency);
 
+    /// <summary>Lets the icons of the next fly-outs wait for a reward that appears later.</summary>
+    public static void DelayIcons(this ReferenceView view, float seconds)
+    {
+        if (Find(view) is { } emitter)
+        {
+            emitter.IconDelay = seconds;
+        }
+    }
+
     private static async Task Run(ReferenceView view, Bonus.BonusMoney money, int frames, int startValue, CurrencyType[] inPlace)
     {
         if (frames > 0)

@@ -9,13 +9,14 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 public sealed class EmitterInPlace(DB facts, RewardAnchors anchors, UiSharedPool pool)
     : EmitterBase(facts.GetFirst<EmitterInPlaceSettings>(), anchors, pool)
 {
-    public void Emit(Vector2 source, CurrencyType currency)
+    /// <param name="delay">Time before the first icon appears, in seconds.</param>
+    public void Emit(Vector2 source, CurrencyType currency, float delay)
     {
         for (var i = 0; i < Settings.Count; i++)
         {
             if (GetIcon(source, currency) is { } icon)
             {
-                var sequence = BeginSequence(icon, i * Settings.Delay);
+                var sequence = BeginSequence(icon, delay + (i * Settings.Delay));
                 sequence.AppendInterval(Settings.FlightTime);
                 EndSequence(sequence, icon);
             }

@@ -24,8 +24,9 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
     /// <param name="overrideIcon">
     /// Another currency whose icon is shown; Unknown to show the icon of <paramref name="currency"/>.
     /// </param>
+    /// <param name="delay">Time before the first icon appears, in seconds.</param>
     public Task Emit(
-        Vector2 source, CurrencyType currency, CurrencyType overrideIcon, AnchorType anchorType, int startValue, int endValue)
+        Vector2 source, CurrencyType currency, CurrencyType overrideIcon, AnchorType anchorType, int startValue, int endValue, float delay)
     {
         if (Anchors.Get(anchorType) is not { Target.IsDestroyed: false } anchor || Anchors.Root is not { } root)
         {
@@ -59,7 +60,7 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
                 continue;
             }
 
-            var sequence = BeginSequence(icon, i * settings.Delay);
+            var sequence = BeginSequence(icon, delay + (i * settings.Delay));
             sequence.AppendCallback(wrapper.HitOutcome);
             sequence.Append(Move(icon, GetScatterPosition(target, settings.EndScattering), settings.FlightTime).SetEase(Ease.InQuad));
             sequence.AppendCallback(Land);

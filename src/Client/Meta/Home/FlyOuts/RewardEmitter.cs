@@ -24,6 +24,11 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
     [Authored]
     public bool ShowTopPanel { get; set; }
 
+    /// <summary>
+    /// Time before the first icon appears, in seconds. Set this for rewards that appear later than their icons take off.
+    /// </summary>
+    public float IconDelay { get; set; }
+
     /// <summary>Lets icons fly to an anchor. The currency's amount counts up to what the player has now.</summary>
     /// <param name="diff">Amount of the reward. It must already be part of what the player has.</param>
     public void EmitToAnchor(CurrencyType currency, AnchorType anchor, int diff)
@@ -42,7 +47,7 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
     /// </summary>
     public IDisposable? Hold(CurrencyType currency) => wrappers.Get(currency)?.Hold();
 
-    public void EmitInPlace(CurrencyType currency) => inPlace.Emit(Node.WorldPosition, currency);
+    public void EmitInPlace(CurrencyType currency) => inPlace.Emit(Node.WorldPosition, currency, IconDelay);
 
     public void RunToAnchorTest(int diff) => EmitToAnchor(CurrencyType, (AnchorType)CurrencyType, diff);
 
@@ -55,7 +60,7 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
             Streams.Raise(UiEvent.ShowTopPanel);
         }
 
-        await toAnchor.Emit(Node.WorldPosition, currency, OverrideIconType, anchor, startValue, endValue);
+        await toAnchor.Emit(Node.WorldPosition, currency, OverrideIconType, anchor, startValue, endValue, IconDelay);
         if (ShowTopPanel)
         {
             Streams.Raise(UiEvent.HideTopPanel);
