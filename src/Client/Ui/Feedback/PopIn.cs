@@ -13,9 +13,6 @@ public sealed class PopIn : Component, IDrawScope
     private const float Seconds = 0.22f;
     private const float FadeSeconds = 0.08f;
 
-    /// <summary>Size at which the element starts, as a share of its full size.</summary>
-    private const float FirstSize = 0.86f;
-
     /// <summary>
     /// <see cref="Dissolve.Count"/> when the element was first drawn after it appeared; null before that.
     /// </summary>
@@ -27,6 +24,10 @@ public sealed class PopIn : Component, IDrawScope
     /// </summary>
     [Authored]
     public float Offset { get; set; }
+
+    /// <summary>Size at which the element starts, as a share of its full size.</summary>
+    [Authored]
+    public float FirstSize { get; set; } = 0.86f;
 
     /// <summary>
     /// Whether the element belongs to the background. Otherwise it covers the previous frame from the start, so that
