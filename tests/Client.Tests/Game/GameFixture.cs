@@ -15,6 +15,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Server;
 
@@ -228,6 +229,9 @@ public abstract class GameFixture : IDisposable
         Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
         StepSeconds(1.1f);
     }
+
+    protected static bool Overlap(Box one, Box other) =>
+        one.Min.X < other.Max.X && other.Min.X < one.Max.X && one.Min.Y < other.Max.Y && other.Min.Y < one.Max.Y;
 
     /// <summary>Clicks on the first item of a container.</summary>
     protected void PressItem(ScreenType screen, ContainerRole role)

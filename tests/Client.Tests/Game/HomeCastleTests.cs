@@ -34,7 +34,4 @@ public sealed class HomeCastleTests : GameFixture
         MainMenuTabs.Home.Activate();
         Assert.True(castle.IsActive);
     }
-
-    private static bool Overlap(Box one, Box other) =>
-        one.Min.X < other.Max.X && other.Min.X < one.Max.X && one.Min.Y < other.Max.Y && other.Min.Y < one.Max.Y;
 }

@@ -164,11 +164,15 @@ public sealed class TopPanelWindow : Window, IUpdated
         // flying.
         var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
         var covering = top is { } screen ? GetWindow(screen) : null;
-        var isAtBottom = covering?.Node.GetInChildren<WindowHeading>() != null;
-        SetState(isAtBottom ? StateRole.BottomSmall : StateRole.Show);
+        var heading = covering?.Node.GetInChildren<WindowHeading>();
+        SetState(heading == null ? StateRole.Show : StateRole.TopSmall);
+        if (heading != null && GetButton(ButtonRole.CastleExp)!.Button.Node.Rect!.WorldBox.Min.X < heading.Title.WorldBox.Max.X)
+        {
+            SetState(StateRole.BottomSmall);
+        }
 
-        // At the bottom, the bar may cover buttons of the other window, such as the one for its next reward.
-        Node.GetOrAdd<AlphaGroup>().BlocksTouches = !isAtBottom;
+        // The bar may cover buttons of the other window, such as the one for its next reward.
+        Node.GetOrAdd<AlphaGroup>().BlocksTouches = heading == null;
         _lifted ??= Node.GetOrAdd<Canvas>();
         (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);
     }

@@ -1,6 +1,7 @@
 using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Tests.Game;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -14,7 +15,7 @@ public sealed class TopPanelTests : GameFixture
 {
     /// <summary>
     /// The purse is the counter for gold. When gold flies into it, it appears above the open window, and must leave
-    /// room for the window's title and back button.
+    /// room for the window's title and back button. In wide windows, the rewards stay free, too.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -35,7 +36,14 @@ public sealed class TopPanelTests : GameFixture
             .First(static row => row.Role == ScrollerItemRole.Money && row.Data.Collectable);
         Click(pennies.View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         Until(() => figure.WorldPosition != top, "the purse");
-        Assert.True(figure.Rect!.WorldBox.Max.Y < back.Rect!.WorldBox.Min.Y, $"The purse is at {figure.WorldPosition}, the way back at {back.WorldPosition}");
+        var purse = figure.Parent!.Rect!.WorldBox;
+        var free = new List<UiRect> { back.Rect!, ladder.Node.GetInChildren<WindowHeading>()!.Title };
+        if (isWide)
+        {
+            free.Add(ladder.GetScroller(ScrollerRole.Items)!.Scroller.Node.Rect!);
+        }
+
+        Assert.All(free, element => Assert.False(Overlap(purse, element.WorldBox), $"The purse at {purse} covers {element.Node} at {element.WorldBox}"));
 
         // The purse may cover a button, such as the one for the next reward. Clicks must reach that button.
         var place = figure.Rect!.WorldBox.Center;
