@@ -3,6 +3,7 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Platform.Phone;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -12,6 +13,7 @@ using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Net.Connection;
 using Kesh.Server;
@@ -221,6 +223,42 @@ public sealed class QuestsTests : GameFixture
 
         Vector2 PlaceOfNext() => Rows(ContainerRole.ChallengeItems).Select(static row => row.GetText(TextRole.Description)!)
             .First(text => text.Value == stage.TaskCollection[1].Title).Text.Node.Rect!.WorldBox.Center;
+    }
+
+    /// <summary>
+    /// In wide windows, five tasks are low rows, but four are cards. If they grew from their old places, they would cover
+    /// each other. The shown amount must not stay either, because it would seem to be the next task's reward.
+    /// </summary>
+    [Fact]
+    public void When_tasks_become_cards_they_have_their_size_at_once_and_the_claimed_amount_leaves()
+    {
+        IsWide = true;
+        var stage = OpenStageWithCompletedTask();
+        Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
+        StepSeconds(1f);
+        LookAtRewards();
+        RunCommands("complete_career_quest");
+        Until(() => stage.TaskCollection[1].IsCompleted, "the next task's end");
+        StepSeconds(0.5f);
+        var height = Height();
+        Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
+        var amount = default(Node);
+        Until(() => (amount = FindAmount()) != null, "the amount");
+        Until(() => Rows(ContainerRole.ChallengeItems).Count == 4, "the new list");
+        Assert.True(Height() > 1.5f * height);
+        Assert.All(Rows(ContainerRole.ChallengeItems), static row => Assert.Equal(Vector2.One, row.Node.GetInChildren<Glide>()!.Node.LocalScale));
+        StepSeconds(0.35f);
+        Assert.False(amount!.IsActive);
+        Assert.Empty(Errors);
+
+        float Height() => Rows(ContainerRole.ChallengeItems)[1].Node.Rect!.Size.Y;
+
+        Node? FindAmount()
+        {
+            var texts = new List<Label>();
+            Stage.Root.GetAllInChildren(texts);
+            return texts.Find(static text => text.Node.IsActive && text.Text == "+50")?.Node;
+        }
     }
 
     /// <summary>The task's money flies for half a second, and then the stage's reward opens.</summary>

@@ -279,6 +279,7 @@ public sealed class QuestWidget(
 
             if (_shown == shown && !isLast)
             {
+                moneyEffect.FadeOut();
                 Glide.Rearrange(View.Node.Parent!.Rect!, () => View.Node.ActiveSelf = false);
                 await Waits.WaitSeconds(wait);
             }

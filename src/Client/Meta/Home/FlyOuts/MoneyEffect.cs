@@ -10,6 +10,7 @@ using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
 using R3;
 
@@ -20,7 +21,12 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 /// </summary>
 public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas)
 {
+    /// <summary>Time in which the effects fade out when their list changes, in seconds.</summary>
+    private const float FadeSeconds = 0.25f;
+
     private readonly HashSet<Node> _running = [];
+
+    private List<Node> Running => [.. _running.Where(static effect => !effect.IsDestroyed)];
 
     /// <param name="window">
     /// The window in which the money was taken. The effect ends when it closes or is covered.
@@ -43,6 +49,8 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
             {
                 isOver = true;
                 _running.Remove(node);
+                TweenRunner.Current.Kill(node);
+                node.GetOrAdd<AlphaGroup>().Alpha = 1f;
             });
             window.WhileOpened.Add(Disposable.Create(End));
             window.WhileOpened.Add(Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened =>
@@ -70,13 +78,29 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
     /// <param name="visible">The visible area, in world units.</param>
     public void Scroll(Vector2 by, Box visible)
     {
-        foreach (var effect in _running.Where(static effect => !effect.IsDestroyed).ToList())
+        foreach (var effect in Running)
         {
             effect.WorldPosition += by;
             if (!visible.Contains(effect.WorldPosition))
             {
                 effect.Get<FxCacheObserver>()!.Release();
             }
+        }
+    }
+
+    /// <summary>
+    /// Lets the effects fade out. Call this when their list changes, because the amounts would seem to belong to what
+    /// is below them now.
+    /// </summary>
+    public void FadeOut()
+    {
+        foreach (var effect in Running)
+        {
+            var look = effect.GetOrAdd<AlphaGroup>();
+            TweenRunner.Current.Kill(effect);
+            Tween.To(() => look.Alpha, alpha => look.Alpha = alpha, 0f, FadeSeconds)
+                .SetTarget(effect)
+                .OnComplete(effect.Get<FxCacheObserver>()!.Release);
         }
     }
 }
