@@ -50,7 +50,7 @@ public sealed class CardFilmTests : GameFixture
         Until(
             () =>
             {
-                Assert.Contains(player.Node.Children, static film => film.Get<AlphaGroup>() is { Alpha: 1f });
+                Assert.Contains(player.Node.Children, static film => film.GetInChildren<FightFilm>()?.Node.Get<AlphaGroup>() is { Alpha: 1f });
                 return FindFactor() is > 1.05f and < 1.15f;
             },
             "the film of the new level");
