@@ -37,6 +37,11 @@ public sealed class TopPanelWindow : Window, IUpdated
     private CancellationTokenSource _whileEnabled = new();
     private Canvas? _lifted;
 
+    /// <summary>
+    /// The heading of the window that the bar is in front of; null if it has none. The bar must not cover it.
+    /// </summary>
+    private WindowHeading? _heading;
+
     /// <summary>Number of rewards for which the bar is shown above other windows while they fly.</summary>
     private int _flights;
 
@@ -106,7 +111,17 @@ public sealed class TopPanelWindow : Window, IUpdated
         _whileEnabled.Cancel();
     }
 
-    protected override void OnOpen(object? context) => Reset();
+    protected override void OnOpen(object? context)
+    {
+        Reset();
+        AfterResizing(() =>
+        {
+            if (_lifted != null && _heading is { IsDestroyed: false })
+            {
+                PlaceInFront();
+            }
+        });
+    }
 
     protected override void OnSetVisible(bool isVisible)
     {
@@ -164,17 +179,23 @@ public sealed class TopPanelWindow : Window, IUpdated
         // flying.
         var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
         var covering = top is { } screen ? GetWindow(screen) : null;
-        var heading = covering?.Node.GetInChildren<WindowHeading>();
-        SetState(heading == null ? StateRole.Show : StateRole.TopSmall);
-        if (heading != null && GetButton(ButtonRole.CastleExp)!.Button.Node.Rect!.WorldBox.Min.X < heading.Title.WorldBox.Max.X)
+        _heading = covering?.Node.GetInChildren<WindowHeading>();
+        PlaceInFront();
+
+        // The bar may cover buttons of the other window, such as the one for its next reward.
+        Node.GetOrAdd<AlphaGroup>().BlocksTouches = _heading == null;
+        _lifted ??= Node.GetOrAdd<Canvas>();
+        (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);
+    }
+
+    /// <summary>Places the bar beside the title of the window below it, or at the bottom if there is no room.</summary>
+    private void PlaceInFront()
+    {
+        SetState(_heading == null ? StateRole.Show : StateRole.TopSmall);
+        if (_heading != null && GetButton(ButtonRole.CastleExp)!.Button.Node.Rect!.WorldBox.Min.X < _heading.Title.WorldBox.Max.X)
         {
             SetState(StateRole.BottomSmall);
         }
-
-        // The bar may cover buttons of the other window, such as the one for its next reward.
-        Node.GetOrAdd<AlphaGroup>().BlocksTouches = heading == null;
-        _lifted ??= Node.GetOrAdd<Canvas>();
-        (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);
     }
 
     /// <summary>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Tests.Game;
@@ -44,6 +45,14 @@ public sealed class TopPanelTests : GameFixture
         }
 
         Assert.All(free, element => Assert.False(Overlap(purse, element.WorldBox), $"The purse at {purse} covers {element.Node} at {element.WorldBox}"));
+
+        // The player makes the window smaller or larger.
+        var size = Stage.Size;
+        Stage.Size = isWide ? new Vector2(562f, 1000f) : new Vector2(1600f, 900f);
+        Step(2);
+        Assert.All(free.Take(2), element => Assert.False(Overlap(figure.Parent.Rect!.WorldBox, element.WorldBox)));
+        Stage.Size = size;
+        Step(2);
 
         // The purse may cover a button, such as the one for the next reward. Clicks must reach that button.
         var place = figure.Rect!.WorldBox.Center;
