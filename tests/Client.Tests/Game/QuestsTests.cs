@@ -226,8 +226,8 @@ public sealed class QuestsTests : GameFixture
     }
 
     /// <summary>
-    /// In wide windows, five tasks are low rows, but four are cards. If they grew from their old places, they would cover
-    /// each other. The shown amount must not stay either, because it would seem to be the next task's reward.
+    /// In wide windows, five tasks are low rows, but four are cards. If they grew from their old places, they would
+    /// cover each other. The shown amount must not stay either, because it would seem to be the next task's reward.
     /// </summary>
     [Fact]
     public void When_tasks_become_cards_they_have_their_size_at_once_and_the_claimed_amount_leaves()
