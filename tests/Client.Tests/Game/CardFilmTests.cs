@@ -38,7 +38,7 @@ public sealed class CardFilmTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The old film stays until the new one is built. Otherwise, the film would be empty for a moment.</summary>
+    /// <summary>The old film stays until the new one is built. Otherwise, its frame would be empty.</summary>
     [Fact]
     public void After_an_upgrade_the_numbers_in_the_film_are_those_of_the_new_level()
     {

@@ -7,8 +7,8 @@ namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
 /// Lets the content of a list's item glide to its new place when the list changes. The item itself is there at once, so
-/// that the layout isn't disturbed. Clicks hit the content where it is drawn. If the items become cards or low rows, the
-/// list dissolves instead.
+/// that the layout isn't disturbed. Clicks hit the content where it is drawn. If the items become cards or low rows,
+/// the list dissolves instead.
 /// </summary>
 /// <remarks>The element must fill its item, which must be a child of the list.</remarks>
 public sealed class Glide : Component, IUpdated

@@ -25,7 +25,7 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
     public bool ShowTopPanel { get; set; }
 
     /// <summary>
-    /// Time before the first icon appears, in seconds. Set this for rewards that appear later than their icons take off.
+    /// Time before the first icon appears, in seconds. Set this for rewards that appear later.
     /// </summary>
     public float IconDelay { get; set; }
 
