@@ -40,9 +40,6 @@ internal static class Addresses
         return null;
     }
 
-    /// <summary>Whether a server on this machine can use the address.</summary>
-    public static bool IsOwn(IPAddress address) => IPAddress.IsLoopback(address) || FindOwn().Contains(address);
-
     /// <summary>
     /// Returns the addresses under which other machines could reach this one; empty if the system doesn't tell them.
     /// </summary>

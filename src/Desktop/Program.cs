@@ -8,6 +8,7 @@ using Kesh.Client.DevTools;
 using Kesh.Core.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
+using Kesh.Net.Http;
 using Kesh.Runtime;
 using Kesh.Server;
 
@@ -216,7 +217,7 @@ internal static class Program
         }
         catch (Exception error) when (error is SocketException or IOException)
         {
-            var advice = Addresses.IsOwn(options.Address) ? "" : $". To let in other machines, {Addresses.Advice}";
+            var advice = ThisMachine.Has(options.Address) ? "" : $". To let in other machines, {Addresses.Advice}";
             Console.Error.WriteLine($"The server can't start at {options.Address}: {error.Message}{advice}");
             return 1;
         }

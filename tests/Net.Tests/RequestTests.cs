@@ -1,4 +1,6 @@
 using System.Net;
+using System.Net.NetworkInformation;
+using System.Net.Sockets;
 using System.Text;
 using System.Text.Json.Nodes;
 using Kesh.Net.Http;
@@ -11,6 +13,10 @@ public sealed class RequestTests : IDisposable
     private readonly HttpClient _client = Request.CreateClient();
     private readonly WebDoor _server;
     private readonly List<string> _requests = [];
+
+    private static IEnumerable<IPAddress> OwnAddresses => NetworkInterface.GetAllNetworkInterfaces()
+        .Where(static network => network.OperationalStatus == OperationalStatus.Up)
+        .SelectMany(static network => network.GetIPProperties().UnicastAddresses).Select(static place => place.Address);
 
     /// <summary>A request that waits long enough for a reply on a busy machine.</summary>
     private Request Patient => new(_client) { LeastPatience = TimeSpan.FromMinutes(2) };
@@ -84,6 +90,13 @@ public sealed class RequestTests : IDisposable
                 Assert.Equal("answer", await Patient.SendRequest(address, "", TimeSpan.Zero));
             }
 
+            // Players who host a server for others join it by its address in the network.
+            foreach (var address in OwnAddresses.Where(static ip => ip.AddressFamily == AddressFamily.InterNetwork))
+            {
+                using var host = new WebDoor(address, static _ => Task.FromResult(WebAnswer.Json("host")));
+                Assert.Equal("host", await Patient.SendRequest(host.Address, "", TimeSpan.Zero));
+            }
+
             // The test's server takes the place of the proxy. It refuses requests for other hosts.
             HttpClient.DefaultProxy = new WebProxy(_server.Address);
             var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => Patient.DownloadFile("http://kesh.example/x"));
@@ -93,6 +106,14 @@ public sealed class RequestTests : IDisposable
         {
             HttpClient.DefaultProxy = usual;
         }
+    }
+
+    [Fact]
+    public void A_machine_knows_its_own_addresses_and_names()
+    {
+        string[] own = [.. OwnAddresses.Select(static ip => new IPEndPoint(ip, 7070).ToString()), $"{Dns.GetHostName().ToUpperInvariant()}:7070", "[::1]:7070"];
+        Assert.All(own, static host => Assert.True(ThisMachine.IsAt(new Uri($"http://{host}"))));
+        Assert.All(["198.51.100.1", "[2001:db8::1]", "kesh.example"], static host => Assert.False(ThisMachine.IsAt(new Uri($"http://{host}:7070"))));
     }
 
     [Fact]

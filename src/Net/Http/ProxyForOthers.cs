@@ -18,7 +18,7 @@ internal sealed class ProxyForOthers : IWebProxy
     /// Returns whether a request needs no proxy. Doesn't read the system's settings for requests to this machine,
     /// because Windows may first search the network for a proxy, which takes seconds.
     /// </summary>
-    public bool IsBypassed(Uri host) => host.IsLoopback || HttpClient.DefaultProxy.IsBypassed(host);
+    public bool IsBypassed(Uri host) => ThisMachine.IsAt(host) || HttpClient.DefaultProxy.IsBypassed(host);
 
     public Uri? GetProxy(Uri destination) => HttpClient.DefaultProxy.GetProxy(destination);
 }
