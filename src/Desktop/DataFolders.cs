@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Kesh.Runtime;
 
 namespace Kesh.Desktop;
 
@@ -54,7 +55,7 @@ internal static partial class DataFolders
         {
             try
             {
-                Directory.Delete(folder, recursive: true);
+                PatientFile.DeleteFolder(folder);
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
@@ -77,7 +78,7 @@ internal static partial class DataFolders
     {
         if (options.IsFresh)
         {
-            Directory.Delete(folder, recursive: true);
+            PatientFile.DeleteFolder(folder);
         }
     }
 
@@ -91,25 +92,21 @@ internal static partial class DataFolders
     /// </summary>
     private static string? TryWrite(Options options)
     {
-        var probe = "";
         try
         {
             var folder = Find(options);
             DeleteLeftProbes(folder);
-            probe = Path.Combine(folder, $"{Probe}{Environment.ProcessId}");
-            File.WriteAllBytes(probe, new byte[LeastRoom]);
+
+            // Let the system delete the file. Windows refuses to delete a file that a virus scanner has just opened.
+            using var probe = new FileStream(
+                Path.Combine(folder, $"{Probe}{Environment.ProcessId}"), FileMode.Create, FileAccess.Write, FileShare.Delete, bufferSize: 0,
+                FileOptions.DeleteOnClose);
+            probe.Write(new byte[LeastRoom]);
             return null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             return error.Message;
-        }
-        finally
-        {
-            if (File.Exists(probe))
-            {
-                File.Delete(probe);
-            }
         }
     }
 
@@ -119,7 +116,7 @@ internal static partial class DataFolders
         {
             if (DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > AgeOfLeftProbe)
             {
-                File.Delete(file);
+                PatientFile.Delete(file);
             }
         }
     }

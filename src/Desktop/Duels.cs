@@ -67,7 +67,7 @@ internal static class Duels
         }
         finally
         {
-            folder.Delete(recursive: true);
+            PatientFile.DeleteFolder(folder.FullName);
         }
     }
 

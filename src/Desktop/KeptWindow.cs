@@ -1,4 +1,5 @@
 using System.Drawing;
+using System.Text;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 
@@ -64,7 +65,7 @@ internal sealed class KeptWindow
     {
         try
         {
-            File.WriteAllText(_file, WindowPlace.Write(_latest));
+            PatientFile.Write(_file, Encoding.UTF8.GetBytes(WindowPlace.Write(_latest)));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -13,11 +13,11 @@ public static class DamagedFile
         {
             if (Directory.Exists(path))
             {
-                Directory.Move(path, aside);
+                PatientFile.MoveFolder(path, aside);
             }
             else
             {
-                File.Move(path, aside, overwrite: true);
+                PatientFile.Move(path, aside);
             }
 
             Log.Warning($"#app# {path} can't be used ({damage}) and lies in {aside} now");

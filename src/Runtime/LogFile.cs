@@ -133,7 +133,7 @@ public sealed class LogFile : IDisposable
         try
         {
             _file.Position = 0;
-            using var before = File.Create(System.IO.Path.ChangeExtension(Path, ".before.txt"));
+            using var before = PatientFile.Open(System.IO.Path.ChangeExtension(Path, ".before.txt"), FileMode.Create, FileAccess.Write, FileShare.Read);
             _file.CopyTo(before);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

@@ -200,7 +200,7 @@ public sealed class PersistentSettings
                 stream.Flush(flushToDisk: true);
             }
 
-            File.Move(path + ".new", path, overwrite: true);
+            PatientFile.Move(path + ".new", path);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

@@ -1,6 +1,7 @@
 using Kesh.Content.Store;
 using Kesh.Core.Amf3;
 using Kesh.Core.Text;
+using Kesh.Runtime;
 
 namespace Kesh.Content.Compiler.Packing;
 
@@ -85,7 +86,7 @@ public static class PackageWriter
         {
             if (!written.Contains(Path.GetRelativePath(folder, file).Replace('\\', '/')))
             {
-                File.Delete(file);
+                PatientFile.Delete(file);
             }
         }
     }

@@ -92,7 +92,7 @@ public sealed partial class ConfigFile
                 continue;
             }
 
-            File.Delete(path);
+            PatientFile.Delete(path);
             Files.Remove(kept);
             isDeleted = true;
             Log.Info($"Delete template {file.Name} {file.Hash} != {hash}");

@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using Kesh.Core.Amf3;
+using Kesh.Runtime;
 
 namespace Kesh.Content.Store;
 
@@ -43,7 +44,7 @@ public sealed partial class ConfigFile
     public FileInfo? GetTemplate(string name) => Files.Find(file => file.Name == name);
 
     /// <summary>Writes the manifest's original bytes. Later changes to <see cref="Files"/> aren't included.</summary>
-    public void Save(string path) => File.WriteAllBytes(path, _bytes);
+    public void Save(string path) => PatientFile.Write(path, _bytes);
 
     [GeneratedRegex("_md5.{32}")]
     private static partial Regex HashMarker();

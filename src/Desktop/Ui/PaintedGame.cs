@@ -212,6 +212,6 @@ internal sealed class PaintedGame : IDisposable
         _art.Dispose();
         _painter.Dispose();
         _server?.Dispose();
-        _folder.Delete(recursive: true);
+        PatientFile.DeleteFolder(_folder.FullName);
     }
 }

@@ -118,7 +118,7 @@ internal sealed partial class ArtCache(string folder)
             }
         }
 
-        File.Move(unfinished, path, overwrite: true);
+        PatientFile.Move(unfinished, path);
         RemoveOld(group);
     }
 
@@ -153,7 +153,7 @@ internal sealed partial class ArtCache(string folder)
         var left = files[false].Where(static f => !ProcessMark.IsAlive(f.Extension.TrimStart('.')));
         foreach (var old in files[true].OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles).Concat(left))
         {
-            old.Delete();
+            PatientFile.Delete(old.FullName);
         }
     }
 

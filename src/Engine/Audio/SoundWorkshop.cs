@@ -157,7 +157,7 @@ internal sealed class SoundWorkshop
             {
                 if (old.EndsWith(".wav", StringComparison.Ordinal) || !ProcessMark.IsAlive(Path.GetExtension(old).TrimStart('.')))
                 {
-                    File.Delete(old);
+                    PatientFile.Delete(old);
                 }
             }
 
@@ -173,7 +173,7 @@ internal sealed class SoundWorkshop
                     WavWriter.Write(takes[i], file);
                 }
 
-                File.Move(unfinished, path, overwrite: true);
+                PatientFile.Move(unfinished, path);
             }
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

@@ -119,7 +119,7 @@ public sealed class Request(HttpClient client)
                 }
             }
 
-            File.Move(path + ".part", path, overwrite: true);
+            PatientFile.Move(path + ".part", path);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {

@@ -63,7 +63,7 @@ internal sealed class DataCopy(string dataFile)
             }
 
             File.SetLastWriteTimeUtc(unfinished, now.UtcDateTime);
-            File.Move(unfinished, _file, overwrite: true);
+            PatientFile.Move(unfinished, _file);
             return CopyResult.Made;
         }
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
@@ -92,7 +92,7 @@ internal sealed class DataCopy(string dataFile)
         var result = Make(now);
         if (result == CopyResult.NotWritten)
         {
-            File.Delete(_file);
+            PatientFile.Delete(_file);
         }
 
         return result != CopyResult.DataDamaged;

@@ -74,7 +74,7 @@ public static class DataFile
         }
 
         DeleteLog(file);
-        File.Move(file + Rebuilt, file, overwrite: true);
+        PatientFile.Move(file + Rebuilt, file);
     }
 
     /// <summary>
@@ -84,7 +84,7 @@ public static class DataFile
     {
         foreach (var damaged in Directory.GetFiles(Path.GetDirectoryName(Path.GetFullPath(file))!, $"{Path.GetFileName(file)}*.damaged-*"))
         {
-            File.Delete(damaged);
+            PatientFile.Delete(damaged);
         }
     }
 
@@ -131,7 +131,7 @@ public static class DataFile
     /// <summary>Deletes a database file that no process is using, and its log.</summary>
     internal static void Delete(string file)
     {
-        File.Delete(file);
+        PatientFile.Delete(file);
         DeleteLog(file);
     }
 
@@ -168,7 +168,7 @@ public static class DataFile
                 data.CopyTo(written);
             }
 
-            File.Move(unfinished, file + Rebuilt);
+            PatientFile.Move(unfinished, file + Rebuilt);
         }
         catch
         {
@@ -182,7 +182,7 @@ public static class DataFile
     {
         foreach (var ending in (ReadOnlySpan<string>)["-wal", "-shm", "-journal"])
         {
-            File.Delete(file + ending);
+            PatientFile.Delete(file + ending);
         }
     }
 }

@@ -1,3 +1,5 @@
+using Kesh.Runtime;
+
 namespace Kesh.Server.Accounts;
 
 /// <summary>
@@ -16,25 +18,25 @@ internal sealed class DataLock : IDisposable
         _addressFile = dataFile + ".address";
         try
         {
-            _lock = new FileStream(dataFile + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            _lock = PatientFile.Open(dataFile + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         }
         catch (IOException error) when (error is not (DirectoryNotFoundException or PathTooLongException))
         {
             throw new DataInUseException(dataFile, ReadAddress(), error);
         }
 
-        File.Delete(_addressFile);
+        PatientFile.Delete(_addressFile);
     }
 
     public void Tell(string authUrl)
     {
         // Other processes must never read half an address.
         File.WriteAllText(_addressFile + ".new", authUrl);
-        File.Move(_addressFile + ".new", _addressFile, overwrite: true);
+        PatientFile.Move(_addressFile + ".new", _addressFile);
     }
 
     /// <summary>Removes the address, so that no other game joins this server while it ends.</summary>
-    public void Withdraw() => File.Delete(_addressFile);
+    public void Withdraw() => PatientFile.Delete(_addressFile);
 
     public void Dispose()
     {

@@ -60,7 +60,7 @@ internal static class EarlierData
                 File.SetLastWriteTimeUtc(dataFile + Unfinished, time.Value.UtcDateTime);
             }
 
-            File.Move(dataFile + Unfinished, file, overwrite: true);
+            PatientFile.Move(dataFile + Unfinished, file);
             foreach (var older in Find(dataFile).Where(other => other != file).OrderByDescending(File.GetLastWriteTimeUtc).Skip(Most - 1))
             {
                 DataFile.Delete(older);

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using System.Text.RegularExpressions;
+using Kesh.Runtime;
 
 namespace Kesh.Server.Web;
 
@@ -37,7 +38,7 @@ internal sealed partial class SentLogs(string? dataFile)
 
         foreach (var old in new DirectoryInfo(_folder).GetFiles().OrderByDescending(static file => file.LastWriteTimeUtc).Skip(MaxFiles))
         {
-            old.Delete();
+            PatientFile.Delete(old.FullName);
         }
 
         return WebAnswer.Text(Encoding.UTF8.GetBytes($"{new Uri(address, $"logs/{name}")}\n"));

@@ -27,7 +27,7 @@ internal static class ArtMeasures
                 var cache = Directory.CreateTempSubdirectory("kesh-art").FullName;
                 first = Math.Min(first, Load(cache, scale, out _));
                 again = Math.Min(again, Load(cache, scale, out pages));
-                Directory.Delete(cache, recursive: true);
+                PatientFile.DeleteFolder(cache);
             }
 
             Console.WriteLine($"scale {scale:0.##}: drawn {first:0} ms, from the disk {again:0} ms, pages {pages / 1048576.0:0.0} MB");

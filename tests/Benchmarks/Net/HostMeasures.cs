@@ -72,7 +72,7 @@ internal static class HostMeasures
             Console.WriteLine($"{what,-36}{few,14:F2}{times[1][what],14:F2}{times[1][what] / few,9:F1}");
         }
 
-        Directory.Delete(folder, recursive: true);
+        PatientFile.DeleteFolder(folder);
     }
 
     private static void Fill(string file, int players, byte[] state)
@@ -110,7 +110,7 @@ internal static class HostMeasures
     private static IEnumerable<(string What, double Milliseconds)> MeasureServer(string file)
     {
         var copy = file + DataCopy.Ending;
-        File.Delete(copy);
+        PatientFile.Delete(copy);
         var clock = Stopwatch.StartNew();
         using var server = new EmbeddedServer(new ServerOptions { ContentFolder = Path.Combine(AppContext.BaseDirectory, "content"), DataFile = file });
         yield return ("start", clock.Elapsed.TotalMilliseconds);

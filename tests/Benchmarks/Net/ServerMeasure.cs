@@ -39,7 +39,7 @@ internal static class ServerMeasure
             }
         }
 
-        Directory.Delete(folder, recursive: true);
+        PatientFile.DeleteFolder(folder);
     }
 
     private static void Measure(EmbeddedServer server)

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Globalization;
 using System.Runtime.CompilerServices;
 using System.Text.RegularExpressions;
+using Kesh.Runtime;
 
 namespace Kesh.Benchmarks.Screens;
 
@@ -31,7 +32,7 @@ internal static partial class MemoryMeasures
         }
         finally
         {
-            Directory.Delete(data, recursive: true);
+            PatientFile.DeleteFolder(data);
         }
     }
 

@@ -193,7 +193,7 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
         }
 
         DamagedFile.MakeRoom(path);
-        await File.WriteAllBytesAsync(path, bytes);
+        await Task.Run(() => PatientFile.Write(path, bytes));
         file.FileBinary = bytes;
     }
 

@@ -1,3 +1,5 @@
+using Kesh.Runtime;
+
 namespace Kesh.Desktop.Ui.Motion;
 
 /// <summary>
@@ -23,7 +25,7 @@ internal static class MotionFilm
         foreach (var name in scene == "*" ? MotionScenes.All.Keys : [scene])
         {
             var path = Path.Combine(folder, name);
-            Array.ForEach(Directory.GetFiles(folder, $"{name}-??.png"), File.Delete);
+            Array.ForEach(Directory.GetFiles(folder, $"{name}-??.png"), PatientFile.Delete);
             using var game = Play(name, path, language, width, height);
             var flashes = game.Recorder!.End(out var elements);
             File.WriteAllLines($"{path}.txt", elements);
