@@ -25,6 +25,9 @@ internal sealed class DesktopWindow : Game
 
     private static readonly Color Background = new(24, 22, 37);
 
+    /// <summary>Time between two looks for the call of another game, in seconds.</summary>
+    private const double CallPause = 0.1;
+
     /// <summary>
     /// How long the window's size must stay unchanged before the pictures are adapted to it, in seconds.
     /// </summary>
@@ -41,10 +44,12 @@ internal sealed class DesktopWindow : Game
     private readonly Screens? _screens;
 
     private readonly KeptWindow? _kept;
+    private readonly OneWindow? _only;
     private WindowInput? _input;
     private DrawListRenderer? _renderer;
     private double _preparedAt;
     private double _resizedAt;
+    private double _lookedAt;
     private bool _hasSound;
     private bool _isShowingGame;
     private string? _notice;
@@ -63,8 +68,10 @@ internal sealed class DesktopWindow : Game
     /// File in which the window's position and size are stored; null to open it in the middle of the screen.
     /// </param>
     /// <param name="early">Fills the stage that the window shows.</param>
-    public DesktopWindow(Options options, FrameLoop loop, string? placeFile, EarlyFrames early)
+    /// <param name="only">Receives calls of other games. Null if there can be several windows.</param>
+    public DesktopWindow(Options options, FrameLoop loop, string? placeFile, EarlyFrames early, OneWindow? only)
     {
+        _only = only;
         _options = options;
         _loop = loop;
         _early = early;
@@ -172,6 +179,7 @@ internal sealed class DesktopWindow : Game
             _early.Art.SetScale(Canvas.ArtScaleIn(Stage));
         }
 
+        FollowCalls(now);
         FollowMinimizing();
         _kept?.Follow(Window.Handle, scale, now);
         if (!_held.AreRunning)
@@ -221,6 +229,22 @@ internal sealed class DesktopWindow : Game
     {
         _screens?.Refresh();
         base.OnActivated(sender, args);
+    }
+
+    /// <summary>Comes to the front if the player has started the game again.</summary>
+    private void FollowCalls(double now)
+    {
+        if (_only == null || now - _lookedAt < CallPause)
+        {
+            return;
+        }
+
+        _lookedAt = now;
+        if (_only.TakeCall())
+        {
+            Log.Info("#app# The game was started again, so this window comes to the front");
+            Sdl.ComeToFront(Window.Handle);
+        }
     }
 
     private void FollowMinimizing()

@@ -80,7 +80,15 @@ internal static class Program
             return 1;
         }
 
-        return options.IsServer ? Serve(options, file?.Path, IsDamaged) : Show(options, isGame, terminal, IsDamaged);
+        // Developers and scripts may open several games for the same player.
+        using var only = hasPlayer && isGame && options is { IsDev: false, IsFresh: false, IsStrict: false } ? SecondStart.Begin(options) : null;
+        if (only is { IsElsewhere: true })
+        {
+            Console.WriteLine("The game is already open, so its window has come to the front");
+            return 0;
+        }
+
+        return options.IsServer ? Serve(options, file?.Path, IsDamaged) : Show(options, isGame, terminal, IsDamaged, only);
 
         bool IsDamaged()
         {
@@ -120,7 +128,8 @@ internal static class Program
     }
 
     /// <summary>Runs until the window closes. Returns the exit code.</summary>
-    private static int Show(Options options, bool isGame, Terminal terminal, Func<bool> isDamaged)
+    /// <param name="only">Null if the player may have several windows.</param>
+    private static int Show(Options options, bool isGame, Terminal terminal, Func<bool> isDamaged, OneWindow? only)
     {
         LargeBlocks.ReturnWhenFreed();
         using var loop = new FrameLoop();
@@ -133,7 +142,7 @@ internal static class Program
         var placeFile = game != null && options is { Size: null, Screenshot: null } ? Path.Combine(game.Folder, "window") : null;
         Sdl.SetAppName(DesktopWindow.Name);
         Sdl.IgnoreControllers();
-        using var window = new DesktopWindow(options, loop, placeFile, early);
+        using var window = new DesktopWindow(options, loop, placeFile, early, only);
         window.Opened += () => game?.TellGraphics();
         opened.SetResult(window);
         if (Screens.FindProblem() is { } trouble)
@@ -148,6 +157,9 @@ internal static class Program
         }
 
         window.Run();
+
+        // From now on, a new start opens a new window.
+        only?.Dispose();
         follower?.Dispose();
         terminal.IsOver = true;
         return window.Succeeded && (terminal.Errors == 0 || !options.IsStrict) ? 0 : 1;

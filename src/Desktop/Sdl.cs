@@ -105,6 +105,20 @@ internal static partial class Sdl
         }
     }
 
+    /// <summary>
+    /// Shows the window in front of all others, even if it is minimised. Systems that don't allow this highlight it in
+    /// the taskbar.
+    /// </summary>
+    public static void ComeToFront(nint window)
+    {
+        if (IsMinimized(window))
+        {
+            RestoreWindow(window);
+        }
+
+        RaiseWindow(window);
+    }
+
     /// <summary>Highlights the window in the taskbar until the player returns to it.</summary>
     public static void AskForAttention(nint window) => _ = FlashWindow(window, UntilFocused);
 
@@ -206,6 +220,12 @@ internal static partial class Sdl
 
     [LibraryImport(Library, EntryPoint = "SDL_GL_SetSwapInterval")]
     private static partial int SetSwapInterval(int refreshes);
+
+    [LibraryImport(Library, EntryPoint = "SDL_RestoreWindow")]
+    private static partial void RestoreWindow(nint window);
+
+    [LibraryImport(Library, EntryPoint = "SDL_RaiseWindow")]
+    private static partial void RaiseWindow(nint window);
 
     [LibraryImport(Library, EntryPoint = "SDL_FlashWindow")]
     private static partial int FlashWindow(nint window, int operation);

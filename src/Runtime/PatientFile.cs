@@ -21,6 +21,22 @@ public static class PatientFile
     /// <summary>Deletes a file if it exists.</summary>
     public static void Delete(string file) => Do(() => File.Delete(file));
 
+    /// <summary>
+    /// Deletes a file without waiting for other programs. Returns false if it couldn't be deleted.
+    /// </summary>
+    public static bool TryDelete(string file)
+    {
+        try
+        {
+            File.Delete(file);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
     /// <summary>Moves a file. It replaces the one that is already there.</summary>
     public static void Move(string file, string target) => Do(() => File.Move(file, target, overwrite: true));
 

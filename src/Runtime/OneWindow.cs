@@ -1,0 +1,121 @@
+namespace Kesh.Runtime;
+
+/// <summary>
+/// Keeps players from opening the game twice. The second game would take the player over and cost them their running
+/// duel, so it calls the first one instead, which then shows its window.
+/// </summary>
+/// <remarks>
+/// The first game locks a file in the player's folder, and the system frees it however the game ends. The call is
+/// another file there. The first game deletes it to answer.
+/// </remarks>
+public sealed class OneWindow : IDisposable
+{
+    /// <summary>How long a game waits for an answer. The other game may hang.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(2);
+
+    /// <summary>Time that a game needs to start at most. Until then, others wait for its answer.</summary>
+    private static readonly TimeSpan LongestStart = TimeSpan.FromSeconds(15);
+
+    private readonly string _lockFile;
+    private readonly string _callFile;
+    private readonly TimeProvider _clock;
+    private FileStream? _lock;
+    private TimeSpan _patience;
+
+    /// <summary>When this game has called the other one; null if it hasn't.</summary>
+    private long? _called;
+
+    /// <param name="folder">The player's folder.</param>
+    /// <param name="place">
+    /// Where the window opens, such as the name of the display. There can be one window in each place.
+    /// </param>
+    /// <param name="clock">Clock for the waits.</param>
+    public OneWindow(string folder, string place, TimeProvider clock)
+    {
+        _lockFile = Path.Combine(folder, $"window-{string.Concat(place.Select(static c => char.IsAsciiLetterOrDigit(c) ? c : '-'))}.lock");
+        _callFile = Path.ChangeExtension(_lockFile, ".call");
+        _clock = clock;
+    }
+
+    /// <summary>Whether another game has answered, so that this one isn't needed.</summary>
+    public bool IsElsewhere { get; private set; }
+
+    /// <summary>
+    /// Calls the other game if there is one. Returns whether it may still answer, so that this has to be called again
+    /// after a moment. When it returns false, open the window unless it <see cref="IsElsewhere"/>.
+    /// </summary>
+    public bool MustWait()
+    {
+        if (TryLock())
+        {
+            // This can be a call from an earlier session. If it is a new one, that game can end, too.
+            _ = PatientFile.TryDelete(_callFile);
+            return false;
+        }
+
+        if (_called == null)
+        {
+            return TryCall();
+        }
+
+        IsElsewhere = !File.Exists(_callFile);
+        if (IsElsewhere || _clock.GetElapsedTime(_called.Value) < _patience)
+        {
+            return !IsElsewhere;
+        }
+
+        Log.Warning("#app# The game is already open, but it doesn't answer");
+        _ = PatientFile.TryDelete(_callFile);
+        return false;
+    }
+
+    /// <summary>
+    /// Whether another game has called this one, so that it has to show its window. Answers the call. Takes a few
+    /// microseconds.
+    /// </summary>
+    public bool TakeCall()
+    {
+        // If the first game didn't answer, it still has the lock until it ends.
+        _ = TryLock();
+        return File.Exists(_callFile) && PatientFile.TryDelete(_callFile);
+    }
+
+    public void Dispose() => _lock?.Dispose();
+
+    private bool TryLock()
+    {
+        try
+        {
+            if (_lock == null)
+            {
+                _lock = new FileStream(_lockFile, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+                File.SetLastWriteTimeUtc(_lock.SafeFileHandle, _clock.GetUtcNow().UtcDateTime);
+            }
+
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    private bool TryCall()
+    {
+        try
+        {
+            PatientFile.Open(_callFile, FileMode.OpenOrCreate, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete).Dispose();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"#app# Can't find out whether the game is already open: {error.Message}");
+            return false;
+        }
+
+        _called = _clock.GetTimestamp();
+        var running = _clock.GetUtcNow() - File.GetLastWriteTimeUtc(_lockFile);
+        var start = LongestStart - (running > TimeSpan.Zero ? running : TimeSpan.Zero);
+        _patience = start > Patience ? start : Patience;
+        return true;
+    }
+}

@@ -1,0 +1,92 @@
+using Kesh.Testing;
+
+namespace Kesh.Runtime.Tests;
+
+public sealed class OneWindowTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
+    private readonly StoppedClock _clock = new();
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public void All_later_starts_call_the_first_game_and_end()
+    {
+        using var first = Start();
+        using var second = Start();
+        using var third = Start();
+        Assert.Equal([false, true, true], [first.MustWait(), second.MustWait(), third.MustWait()]);
+        Assert.True(second.MustWait());
+        Assert.True(first.TakeCall());
+        Assert.False(first.TakeCall());
+        Assert.Equal([false, false], [second.MustWait(), third.MustWait()]);
+        Assert.True(second.IsElsewhere && third.IsElsewhere);
+    }
+
+    /// <param name="age">How long the first game has been running, in seconds.</param>
+    /// <param name="patience">How long the second one waits for it, in seconds.</param>
+    [Theory]
+    [InlineData(0, 15)]
+    [InlineData(10, 5)]
+    [InlineData(60, 2)]
+    [InlineData(-3600, 15)] // The clock was set back.
+    public void A_game_whose_first_window_hangs_opens_a_window_of_its_own(int age, int patience)
+    {
+        using var log = new CapturedLog();
+        using var first = Start();
+        Assert.False(first.MustWait());
+        _clock.Now += TimeSpan.FromSeconds(age);
+        using var second = Start();
+        Assert.True(second.MustWait());
+        _clock.Now += TimeSpan.FromSeconds(patience - 0.1);
+        Assert.True(second.MustWait());
+        _clock.Now += TimeSpan.FromSeconds(0.2);
+        Assert.False(second.MustWait());
+        Assert.False(second.IsElsewhere);
+        Assert.False(first.TakeCall());
+
+        // The second game takes over the first one's part, also after the first one has ended.
+        Assert.False(second.TakeCall());
+        first.Dispose();
+        Assert.False(second.TakeCall());
+        using var third = Start();
+        Assert.True(third.MustWait());
+        Assert.True(second.TakeCall());
+        Assert.False(third.MustWait());
+        Assert.True(third.IsElsewhere);
+    }
+
+    [Fact]
+    public void A_game_that_is_started_while_the_first_one_closes_opens_a_window()
+    {
+        using var first = Start();
+        using var second = Start();
+        Assert.Equal([false, true], [first.MustWait(), second.MustWait()]);
+        first.Dispose();
+        Assert.False(second.MustWait());
+        Assert.False(second.IsElsewhere);
+        Assert.False(second.TakeCall());
+    }
+
+    [Fact]
+    public void Each_display_and_each_server_has_a_window_of_its_own()
+    {
+        using var first = Start();
+        using var other = Start("1-http://192.168.1.5:7070");
+        Assert.Equal([false, false], [first.MustWait(), other.MustWait()]);
+        Assert.False(other.IsElsewhere);
+    }
+
+    private OneWindow Start(string place = "0") => new(_folder, place, _clock);
+
+    private sealed class StoppedClock : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; } = DateTimeOffset.UtcNow;
+
+        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
+        public override DateTimeOffset GetUtcNow() => Now;
+
+        public override long GetTimestamp() => Now.Ticks;
+    }
+}
