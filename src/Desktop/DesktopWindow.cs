@@ -240,7 +240,7 @@ internal sealed class DesktopWindow : Game
         }
 
         _lookedAt = now;
-        if (_only.TakeCall())
+        if (_only.TakeCall(isStarting: !_early.AreReady))
         {
             Log.Info("#app# The game was started again, so this window comes to the front");
             Sdl.ComeToFront(Window.Handle);

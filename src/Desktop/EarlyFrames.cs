@@ -62,6 +62,9 @@ internal sealed class EarlyFrames : IDisposable
     /// <summary>Loads the pictures of the stage. Use it only after <see cref="End"/>.</summary>
     public ArtLoader Art => _art!;
 
+    /// <summary>Whether there is something to see, or the game has to end.</summary>
+    public bool AreReady => _ready.IsCompleted;
+
     /// <summary>Task that fills the stage.</summary>
     public Task Filling { get; private set; } = Task.CompletedTask;
 

@@ -13,8 +13,11 @@ public sealed class OneWindow : IDisposable
     /// <summary>How long a game waits for an answer. The other game may hang.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(2);
 
-    /// <summary>Time that a game needs to start at most. Until then, others wait for its answer.</summary>
-    private static readonly TimeSpan LongestStart = TimeSpan.FromSeconds(15);
+    /// <summary>
+    /// How long others wait for a game that is still starting, after its latest sign of life. On a slow or busy
+    /// machine, it may be busy for many seconds before it can answer.
+    /// </summary>
+    private static readonly TimeSpan PatienceAtStart = TimeSpan.FromSeconds(15);
 
     private readonly string _lockFile;
     private readonly string _callFile;
@@ -48,6 +51,8 @@ public sealed class OneWindow : IDisposable
     {
         if (TryLock())
         {
+            GiveSign();
+
             // This can be a call from an earlier session. If it is a new one, that game can end, too.
             _ = PatientFile.TryDelete(_callFile);
             return false;
@@ -73,10 +78,15 @@ public sealed class OneWindow : IDisposable
     /// Whether another game has called this one, so that it has to show its window. Answers the call. Takes a few
     /// microseconds.
     /// </summary>
-    public bool TakeCall()
+    /// <param name="isStarting">Whether other games should be more patient with this one.</param>
+    public bool TakeCall(bool isStarting)
     {
         // If the first game didn't answer, it still has the lock until it ends.
-        _ = TryLock();
+        if (TryLock() && isStarting)
+        {
+            GiveSign();
+        }
+
         return File.Exists(_callFile) && PatientFile.TryDelete(_callFile);
     }
 
@@ -86,17 +96,25 @@ public sealed class OneWindow : IDisposable
     {
         try
         {
-            if (_lock == null)
-            {
-                _lock = new FileStream(_lockFile, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-                File.SetLastWriteTimeUtc(_lock.SafeFileHandle, _clock.GetUtcNow().UtcDateTime);
-            }
-
+            _lock ??= new FileStream(_lockFile, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             return true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             return false;
+        }
+    }
+
+    /// <summary>Shows other games that this one is starting and doesn't hang.</summary>
+    private void GiveSign()
+    {
+        try
+        {
+            File.SetLastWriteTimeUtc(_lock!.SafeFileHandle, _clock.GetUtcNow().UtcDateTime);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // The disk can't store the time. Other games are less patient then.
         }
     }
 
@@ -113,8 +131,8 @@ public sealed class OneWindow : IDisposable
         }
 
         _called = _clock.GetTimestamp();
-        var running = _clock.GetUtcNow() - File.GetLastWriteTimeUtc(_lockFile);
-        var start = LongestStart - (running > TimeSpan.Zero ? running : TimeSpan.Zero);
+        var silence = _clock.GetUtcNow() - File.GetLastWriteTimeUtc(_lockFile);
+        var start = PatienceAtStart - (silence > TimeSpan.Zero ? silence : TimeSpan.Zero);
         _patience = start > Patience ? start : Patience;
         return true;
     }

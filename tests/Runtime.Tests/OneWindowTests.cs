@@ -17,25 +17,29 @@ public sealed class OneWindowTests : IDisposable
         using var third = Start();
         Assert.Equal([false, true, true], [first.MustWait(), second.MustWait(), third.MustWait()]);
         Assert.True(second.MustWait());
-        Assert.True(first.TakeCall());
-        Assert.False(first.TakeCall());
+        Assert.True(first.TakeCall(isStarting: false));
+        Assert.False(first.TakeCall(isStarting: false));
         Assert.Equal([false, false], [second.MustWait(), third.MustWait()]);
         Assert.True(second.IsElsewhere && third.IsElsewhere);
     }
 
-    /// <param name="age">How long the first game has been running, in seconds.</param>
+    /// <param name="age">For how long the first game has been starting, in seconds.</param>
+    /// <param name="silence">Time since its latest frame, in seconds.</param>
     /// <param name="patience">How long the second one waits for it, in seconds.</param>
     [Theory]
-    [InlineData(0, 15)]
-    [InlineData(10, 5)]
-    [InlineData(60, 2)]
-    [InlineData(-3600, 15)] // The clock was set back.
-    public void A_game_whose_first_window_hangs_opens_a_window_of_its_own(int age, int patience)
+    [InlineData(0, 0, 15)]
+    [InlineData(0, 10, 5)]
+    [InlineData(0, 60, 2)]
+    [InlineData(60, 5, 10)]
+    [InlineData(0, -3600, 15)] // The clock was set back.
+    public void A_game_whose_first_window_hangs_opens_a_window_of_its_own(int age, int silence, int patience)
     {
         using var log = new CapturedLog();
         using var first = Start();
         Assert.False(first.MustWait());
         _clock.Now += TimeSpan.FromSeconds(age);
+        Assert.False(first.TakeCall(isStarting: true));
+        _clock.Now += TimeSpan.FromSeconds(silence);
         using var second = Start();
         Assert.True(second.MustWait());
         _clock.Now += TimeSpan.FromSeconds(patience - 0.1);
@@ -43,15 +47,15 @@ public sealed class OneWindowTests : IDisposable
         _clock.Now += TimeSpan.FromSeconds(0.2);
         Assert.False(second.MustWait());
         Assert.False(second.IsElsewhere);
-        Assert.False(first.TakeCall());
+        Assert.False(first.TakeCall(isStarting: false));
 
         // The second game takes over the first one's part, also after the first one has ended.
-        Assert.False(second.TakeCall());
+        Assert.False(second.TakeCall(isStarting: false));
         first.Dispose();
-        Assert.False(second.TakeCall());
+        Assert.False(second.TakeCall(isStarting: false));
         using var third = Start();
         Assert.True(third.MustWait());
-        Assert.True(second.TakeCall());
+        Assert.True(second.TakeCall(isStarting: false));
         Assert.False(third.MustWait());
         Assert.True(third.IsElsewhere);
     }
@@ -65,7 +69,7 @@ public sealed class OneWindowTests : IDisposable
         first.Dispose();
         Assert.False(second.MustWait());
         Assert.False(second.IsElsewhere);
-        Assert.False(second.TakeCall());
+        Assert.False(second.TakeCall(isStarting: false));
     }
 
     [Fact]
