@@ -35,7 +35,8 @@ public sealed class OneWindow : IDisposable
     /// <param name="clock">Clock for the waits.</param>
     public OneWindow(string folder, string place, TimeProvider clock)
     {
-        _lockFile = Path.Combine(folder, $"window-{string.Concat(place.Select(static c => char.IsAsciiLetterOrDigit(c) ? c : '-'))}.lock");
+        var name = string.Concat(place.Select(static c => char.IsAsciiLetterOrDigit(c) ? c : '-')).Trim('-');
+        _lockFile = Path.Combine(folder, $"window-{name}.lock");
         _callFile = Path.ChangeExtension(_lockFile, ".call");
         _clock = clock;
     }
