@@ -19,7 +19,7 @@ public abstract class SwitchableWindow : Window, IUpdated
     /// </summary>
     public bool IsLeaving { get; private set; }
 
-    /// <summary>Distance from the page's place in the middle while it slides, in pixels. Positive to the right.</summary>
+    /// <summary>Distance between the page and the middle while it slides, in pixels. Positive to the right.</summary>
     public float Distance => Page.AnchoredPosition.X * Page.Node.WorldScale.X;
 
     public override bool Dissolves => false;
