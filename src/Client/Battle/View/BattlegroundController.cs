@@ -7,7 +7,6 @@ using Kesh.Client.Foundation.Scene;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
-using Kesh.Simulation.Modes;
 using R3;
 
 namespace Kesh.Client.Battle.View;
@@ -34,7 +33,7 @@ public sealed class BattlegroundController(
             _subscriptions,
             Streams.Subscribe(UiEvent.StartIntro, () => ground.BeginBattle(skip: battleContext.IsSkipIntro)),
             Streams.Subscribe(UiEvent.ResetNexuses, ground.ResetNexuses),
-            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, Unlock),
+            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, ground.Cover.Open),
             Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, HidePlayerArea),
             Streams.Subscribe(UiEvent.TeammateCardBuy, HidePlayerArea),
             Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => OnBattleStarted()),
@@ -69,20 +68,13 @@ public sealed class BattlegroundController(
         ground.PlayerArea.Fade(true, BattlegroundView.AreaSeconds);
     }
 
-    /// <summary>
-    /// Lets the cover of the opponent's half fade out. If the units appear at once, it still takes a moment.
-    /// </summary>
-    private void Unlock(float seconds) =>
-        ground.LockedArea.Fade(false, seconds > 0f ? seconds : RevealDuration.FadeOut);
-
     private void HidePlayerArea() => ground.PlayerArea.Fade(false, BattlegroundView.AreaSeconds);
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
         if (teams.IsSelf(data.PlayerId))
         {
-            ground.LockedArea.Fade(true, BattlegroundView.AreaSeconds, ground.EndLeft);
-            ground.LockSign.ActiveSelf = battleManager.OpponentSquad.Count == 0;
+            ground.Cover.Show(hasLock: battleManager.OpponentSquad.Count == 0, ground.EndLeft);
             sounds.PlayByKey("round-start", ground);
         }
     }

@@ -63,12 +63,12 @@ public sealed partial class BattlegroundView
     {
         NexusTop.Show();
         NexusBottom.Show();
-        LockedArea.Fade(true, AreaSeconds);
+        Cover.Show(hasLock: true);
     }
 
     public void HideNexuses()
     {
-        LockedArea.Fade(false, seconds: 0f);
+        Cover.Hide();
         NexusTop.Node.ActiveSelf = false;
         NexusBottom.Node.ActiveSelf = false;
     }

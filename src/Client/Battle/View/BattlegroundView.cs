@@ -24,7 +24,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     private const float FarScale = 0.85f;
 
     /// <summary>
-    /// Time in which <see cref="LockedArea"/> and <see cref="PlayerArea"/> fade in or out, in seconds.
+    /// Time in which <see cref="PlayerArea"/> fades in or out, and <see cref="Cover"/> fades in, in seconds.
     /// </summary>
     public const float AreaSeconds = 0.25f;
 
@@ -33,7 +33,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// </summary>
     private const float EndSeconds = 1.3f;
 
-    private static readonly Rgba LockedColor = new(0x3a, 0x25, 0x48, 90);
+    private static readonly Rgba CoverColor = new(0x3a, 0x25, 0x48, 90);
 
     private Camera? _camera;
     private BattleSettings _settings = null!;
@@ -50,7 +50,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// <summary>Size of the window for which <see cref="Layout"/> was chosen.</summary>
     private Vector2 _window;
 
-    /// <summary>The cells of <see cref="LockedArea"/> and <see cref="PlayerArea"/>, by row and column.</summary>
+    /// <summary>The cells of <see cref="Cover"/> and <see cref="PlayerArea"/>, by row and column.</summary>
     private CellView[,] _covers = new CellView[0, 0];
 
     /// <summary>
@@ -100,13 +100,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     public Node CellsRoot { get; private set; } = null!;
 
     /// <summary>Covers the opponent's half until the reveal of the opponent's units begins.</summary>
-    public Node LockedArea { get; private set; } = null!;
-
-    /// <summary>
-    /// The picture of a lock on <see cref="LockedArea"/>. It is hidden if the opponent already has units from earlier
-    /// rounds.
-    /// </summary>
-    public Node LockSign { get; private set; } = null!;
+    public FieldCover Cover { get; private set; } = null!;
 
     /// <summary>Highlights the player's half, on which they can place cards.</summary>
     public Node PlayerArea { get; private set; } = null!;
@@ -141,7 +135,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         _settings = battleSettings;
         _fightMode = fightMode;
         CellsRoot = new Node("Cells", Node);
-        LockedArea = new Node("LockedArea", Node) { ActiveSelf = false };
+        Cover = new Node("Cover", Node) { ActiveSelf = false }.Add(new FieldCover());
         PlayerArea = new Node("PlayerArea", Node) { ActiveSelf = false };
         Layout = FindLayout();
         UpdateField(fightMode);
@@ -288,7 +282,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
             }
         }
 
-        PlaceLockSign();
+        PlaceLock();
         if (needsOtherGround)
         {
             SetSkin(_skin!);
@@ -336,30 +330,30 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     private void BuildAreas()
     {
-        LockedArea.DestroyAllChild();
+        Cover.Clear();
         PlayerArea.DestroyAllChild();
         var (rows, cols) = (Geometry.Rows, Geometry.Cols);
+        var middle = new Vector2((cols - 1) / 2f, (rows - 1 + (rows / 2)) / 2f);
         _covers = new CellView[rows, cols];
         for (var row = 0; row < rows; row++)
         {
             for (var col = 0; col < cols; col++)
             {
                 var isOwn = row < rows / 2;
-                var node = new Node("Cell", isOwn ? PlayerArea : LockedArea) { LocalPosition = SlotPositions[row, col] };
+                var node = isOwn ? new Node("Cell", PlayerArea) : Cover.AddTile(Vector2.Distance(middle, new Vector2(col, row)));
+                node.LocalPosition = SlotPositions[row, col];
                 _covers[row, col] = node.Add(new CellView
                 {
                     Corners = Slots[row, col].Corners, Layer = SortingLayer.CellsSelf, Order = 40,
                     Sprite = isOwn ? Stage.Art.Find("battle/free-cell") : null,
-                    Color = isOwn ? Rgba.White : LockedColor,
+                    Color = isOwn ? Rgba.White : CoverColor,
                 });
             }
         }
 
-        LockSign = new Node("Lock", LockedArea) { LocalScale = new Vector2(0.014f) };
-        LockSign.Add(new SpriteRenderer { Sprite = Stage.Art.Find("battle/locked"), Layer = SortingLayer.CellsSelf, Order = 41 });
-        PlaceLockSign();
+        PlaceLock();
     }
 
-    private void PlaceLockSign() =>
-        LockSign.LocalPosition = (SlotPositions[Geometry.Rows / 2, 0] + SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]) / 2f;
+    private void PlaceLock() =>
+        Cover.Middle = (SlotPositions[Geometry.Rows / 2, 0] + SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]) / 2f;
 }

@@ -208,6 +208,8 @@ public sealed class FightView : Component, IFightDisplay
         _shows.Clear();
     }
 
+    public void AnnounceOpening() => Ground.Cover.Rattle();
+
     public void Conceal(BattleUnit unit) => (unit.View as UnitView)?.Conceal();
 
     public void Appear(BattleUnit unit, bool atOnce)

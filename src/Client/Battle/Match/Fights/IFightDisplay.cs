@@ -16,6 +16,11 @@ public interface IFightDisplay : IFightEvents
     /// <param name="share">Position between the last two logic frames, from 0 to 1.</param>
     void Place(float share);
 
+    /// <summary>Called shortly before the opponents' half of the field opens.</summary>
+    void AnnounceOpening()
+    {
+    }
+
     /// <summary>Hides a unit that is already on the field until <see cref="Appear"/> is called.</summary>
     void Conceal(BattleUnit unit)
     {

@@ -91,6 +91,7 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
         await Waits.WaitSeconds(RevealDuration.Popup, stop);
         ScreenType.RoundPopup.Close();
         Streams.Raise(UiEvent.TutorialRoundFightStarted);
+        display.AnnounceOpening();
         await Waits.WaitSeconds(RevealDuration.AfterPopup, stop);
         Streams.Raise(UiEvent.PlayOpponentFadeOut, RevealDuration.FadeOut);
         await Waits.WaitSeconds(RevealDuration.FadeOut, stop);
