@@ -55,6 +55,47 @@ public class BattlegroundTests
         }
     }
 
+    /// <summary>
+    /// The opponent's half is about to open or opens, and something else happens: the next round begins, the player
+    /// changes the window's shape, or the fight is cancelled.
+    /// </summary>
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(10, false)]
+    [InlineData(17, false)]
+    [InlineData(0, true)]
+    [InlineData(6, true)]
+    [InlineData(11, true)]
+    [InlineData(30, true)]
+    public void The_cover_of_the_opponents_half_is_complete_again_whenever_it_was_interrupted(int frames, bool isOpening)
+    {
+        using var battle = new BattleFixture();
+        var cover = battle.Ground.Cover;
+        cover.Show(hasLock: true);
+        battle.Step(30);
+        var whole = Describe();
+        cover.Rattle();
+        battle.Step(isOpening ? 20 : frames);
+        if (isOpening)
+        {
+            Assert.NotEqual(whole, Describe());
+            cover.Open(0.2f);
+            battle.Step(frames);
+            Assert.Equal(frames < 12, cover.IsShown);
+            battle.Stage.Size = new Vector2(1600, 900);
+            battle.Step();
+            battle.Stage.Size = new Vector2(562, 1000);
+            cover.Show(hasLock: true);
+        }
+
+        battle.Step(60);
+        Assert.True(cover.IsShown);
+        Assert.Equal(whole, Describe());
+
+        string Describe() => string.Join('\n', cover.Node.Children.Select(static part =>
+            $"{part.Name} {part.ActiveSelf} {part.LocalPosition} {part.LocalScale} {part.LocalRotation} {part.Get<Renderer>()!.Opacity}"));
+    }
+
     [Fact]
     public void Castles_stay_while_the_field_changes_its_look()
     {

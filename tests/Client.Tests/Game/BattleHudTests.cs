@@ -8,6 +8,7 @@ using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.Screens;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -431,6 +432,41 @@ public sealed class BattleHudTests : GameFixture
         Assert.InRange(fight.Max.X, right.X, width);
         var name = Hud.GetButton(ButtonRole.AllyNickname)!.Button.Node.Rect!.WorldBox;
         Assert.InRange(name.Max.X, 0f, fight.Min.X);
+    }
+
+    /// <summary>Without a duration, the opponent's units appear at once.</summary>
+    [Theory]
+    [InlineData(0f, 0.12f)]
+    [InlineData(0.2f, 0.22f)]
+    public void The_cover_of_the_opponents_half_opens_in_time_for_the_units(float duration, float longest)
+    {
+        StartBattle();
+        var cover = Battle.Get<BattlegroundView>().Cover;
+        Assert.True(cover.IsShown);
+        Streams.Raise(UiEvent.PlayOpponentFadeOut, duration);
+        StepSeconds(longest);
+        Assert.False(cover.IsShown);
+    }
+
+    [Theory]
+    [InlineData(562, 1000)]
+    [InlineData(1600, 900)]
+    public void Notices_dont_cover_the_field(int width, int height)
+    {
+        StartBattle();
+        Stage.Size = new Vector2(width, height);
+        StepSeconds(0.5f);
+        Streams.Raise(UiEvent.ShowNotification, User.Storage.GetPhrase("battle_late_card"));
+        StepSeconds(0.5f);
+        var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
+        var farthest = camera.WorldToScreen(field.GetNormalViewPosition(field.Slots.GetLength(0) - 1, 0)).Y;
+        var notice = Stage.Root.GetInChildren<Notice>()!.Node;
+        Assert.InRange(notice.Rect!.WorldBox.Min.Y, farthest, height);
+
+        // A notice stays at its place, because there are other things above it.
+        var before = notice.WorldPosition;
+        StepSeconds(2f);
+        Assert.Equal(before, notice.WorldPosition);
     }
 
     /// <summary>The player resizes the window while a card is in their hand, and then drops it on the field.</summary>

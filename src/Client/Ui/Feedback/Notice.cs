@@ -12,7 +12,10 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Feedback;
 
-/// <summary>A short text above all windows that rises and fades. It stays long enough to be read.</summary>
+/// <summary>
+/// A short text above all windows that rises and fades. It stays long enough to be read. At a <see cref="NoticePlace"/>,
+/// it doesn't rise.
+/// </summary>
 public sealed class Notice : Component, IUpdated
 {
     /// <summary>Size in wide windows, in which other texts are larger, too.</summary>
@@ -29,12 +32,17 @@ public sealed class Notice : Component, IUpdated
 
     private string? _text;
     private Node? _owner;
+    private NoticePlace? _place;
+
+    /// <summary>Position relative to the upper edge of <see cref="_place"/>, in world units.</summary>
+    private Vector2 _fromPlace;
     private IDisposable? _opening;
 
     /// <param name="text">An earlier notice with the same text disappears.</param>
     /// <param name="owner">
     /// The UI element above which the notice appears. The notice ends early if the element disappears, another window
-    /// opens, or another element gets a notice. Without an element, the notice appears in the middle of the window.
+    /// opens, or another element gets a notice. Without an element, the notice appears at the <see cref="NoticePlace"/>
+    /// or in the middle of the window.
     /// </param>
     public static void Show(UiSharedPool pool, Template template, Node canvas, string? text, UiRect? owner = null)
     {
@@ -59,13 +67,19 @@ public sealed class Notice : Component, IUpdated
             node.WorldPosition = box.Center with { Y = box.Max.Y };
         }
 
+        var place = owner == null ? canvas.GetInChildren<NoticePlace>() : null;
+        if (place != null && node.Rect is { } rect)
+        {
+            node.WorldPosition += TopOf(place.Node.Rect!) - TopOf(rect);
+        }
+
         foreach (var other in earlier.OrderByDescending(static notice => notice.Node.WorldPosition.Y))
         {
             KeepBelow(node, other.Node);
         }
 
         KeepInside(node, canvas);
-        node.GetOrAdd<Notice>().Begin(text, owner?.Node);
+        node.GetOrAdd<Notice>().Begin(text, owner?.Node, place);
     }
 
     /// <summary>
@@ -83,21 +97,34 @@ public sealed class Notice : Component, IUpdated
             return;
         }
 
-        Node.LocalPosition += new Vector2(0f, Rise * Node.LocalScale.Y * Stage.Loop.Clock.Delta);
+        if (_place is { IsRunning: true })
+        {
+            // The place moves if the window's size changes.
+            Node.WorldPosition = TopOf(_place.Node.Rect!) + _fromPlace;
+        }
+        else
+        {
+            Node.LocalPosition += new Vector2(0f, Rise * Node.LocalScale.Y * Stage.Loop.Clock.Delta);
+        }
+
         KeepInside(Node, Node.Parent!);
     }
 
     protected override void OnDisable()
     {
         _opening?.Dispose();
-        (_text, _owner, _opening) = (null, null, null);
+        (_text, _owner, _place, _opening) = (null, null, null, null);
     }
 
-    private void Begin(string? text, Node? owner)
+    private void Begin(string? text, Node? owner, NoticePlace? place)
     {
-        (_text, _owner) = (text, owner);
+        (_text, _owner, _place) = (text, owner, place);
+        _fromPlace = place == null ? default : Node.WorldPosition - TopOf(place.Node.Rect!);
         _opening = owner == null ? null : Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, _ => Node.ActiveSelf = false);
     }
+
+    /// <summary>Returns the middle of an element's upper edge.</summary>
+    private static Vector2 TopOf(UiRect rect) => rect.WorldBox.Center with { Y = rect.WorldBox.Max.Y };
 
     /// <summary>Moves the notice if it would leave the window.</summary>
     private static void KeepInside(Node notice, Node canvas)
