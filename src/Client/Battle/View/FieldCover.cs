@@ -25,8 +25,8 @@ public sealed class FieldCover : Component, IUpdated
     /// <summary>Size of the lock when it has burst, relative to its normal size.</summary>
     private const float BurstSize = 1.7f;
 
-    // The lock crouches at the end. If the cover doesn't open then, because the fight has been cancelled, the lock returns
-    // to its normal size.
+    // The lock crouches at the end. If the cover doesn't open then, because the fight has been cancelled, the lock
+    // returns to its normal size.
     private static readonly Curve RattleAngle = Curve.Parse("0:0 0.05:10 0.11:-11 0.17:10 0.22:-4 0.26:0");
     private static readonly Curve RattleSize = Curve.Parse("0:1~out 0.05:1.12 0.22:1.12~out 0.31:0.82 0.45:0.82 0.65:1");
 

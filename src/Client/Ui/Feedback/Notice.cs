@@ -13,8 +13,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Feedback;
 
 /// <summary>
-/// A short text above all windows that rises and fades. It stays long enough to be read. At a <see cref="NoticePlace"/>,
-/// it doesn't rise.
+/// A short text above all windows that rises and fades. It stays long enough to be read. At a
+/// <see cref="NoticePlace"/>, it doesn't rise.
 /// </summary>
 public sealed class Notice : Component, IUpdated
 {
