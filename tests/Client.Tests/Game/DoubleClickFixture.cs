@@ -33,7 +33,7 @@ public abstract class DoubleClickFixture : GameFixture
     public static IEnumerable<TheoryDataRow<float>> Pauses =>
         ((float[])[0.1f, 0.16f, TypicalPause, 0.3f, 0.4f, 0.44f]).Select(static pause => new TheoryDataRow<float>(pause) { Explicit = pause != TypicalPause });
 
-    protected override float FrameSeconds => 1f / 20f;
+    protected override int FramesPerSecond => 20;
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 

@@ -136,7 +136,7 @@ public sealed class DuelByHandTests : GameFixture
         Do(hand.MoveTo(FreeCell()));
         StepSeconds(0.4f);
         Do(hand.MoveTo(home));
-        StepSeconds(0.1f);
+        StepSeconds(0.1f - FrameSeconds);
         Assert.InRange(moving.LocalScale.X, 0.1f, 0.8f);
         Do(hand.Release(home));
         var size = 0f;

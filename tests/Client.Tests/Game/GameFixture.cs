@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.App.Startup;
 using Kesh.Client.App.Unwatched;
@@ -36,6 +37,10 @@ public abstract class GameFixture : IDisposable
         ScreenType.PopupLike,
     ];
 
+    /// <summary>Frames per second for all tests, from the environment; null if each test uses its own.</summary>
+    private static readonly int? AskedFramesPerSecond =
+        Environment.GetEnvironmentVariable("KESH_FPS") is { } asked ? int.Parse(asked, CultureInfo.InvariantCulture) : null;
+
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;
     private SteppedGame? _game;
@@ -67,9 +72,13 @@ public abstract class GameFixture : IDisposable
     protected SimulatedClock Clock { get; } = new();
 
     /// <summary>
-    /// Simulated length of a frame, in seconds. Tests that only click can use longer frames, which makes them faster.
+    /// Simulated frames per second, unless KESH_FPS gives another number. Tests that only click can use fewer frames,
+    /// which makes them faster.
     /// </summary>
-    protected virtual float FrameSeconds => 1f / 60f;
+    protected virtual int FramesPerSecond => 60;
+
+    /// <summary>Simulated length of a frame, in seconds.</summary>
+    protected float FrameSeconds => 1f / (AskedFramesPerSecond ?? FramesPerSecond);
 
     /// <summary>
     /// Whether the next game starts in a wide window, as on a desktop. Otherwise the window has the shape of a phone.

@@ -144,7 +144,7 @@ public sealed class PurchaseTests : GameFixture
         var gems = User.Gems.Value;
         Buy(Item(Sugar));
         WaitFor(ScreenType.PhoneStore);
-        StepSeconds(0.5f);
+        StepSeconds(0.6f);
         Window.GetWindow(ScreenType.PhoneStore)!.GetButton(ButtonRole.Ok)!.Button.Click();
         Step(frames);
         EndGame();

@@ -23,9 +23,9 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Uses the quests window with its buttons. The server must record everything that the player gets.</summary>
 public sealed class QuestsTests : GameFixture
 {
-    private float _frameSeconds = 1f / 60f;
+    private int _framesPerSecond = 60;
 
-    protected override float FrameSeconds => _frameSeconds;
+    protected override int FramesPerSecond => _framesPerSecond;
 
     private QuestInfo Done => User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Complete);
 
@@ -169,7 +169,7 @@ public sealed class QuestsTests : GameFixture
     [InlineData(144)]
     public void After_a_claim_the_next_task_is_visible(int framesPerSecond)
     {
-        _frameSeconds = 1f / framesPerSecond;
+        _framesPerSecond = framesPerSecond;
         var stage = OpenStageWithCompletedTask();
         for (var task = 0; task < 3; task++)
         {

@@ -19,7 +19,7 @@ public sealed class ResizedWindowTests : GameFixture
     private static readonly Vector2 Wide = new(1600f, 900f);
     private static readonly Vector2 NearlySquare = new(1000f, 850f);
 
-    protected override float FrameSeconds => 1f / 20f;
+    protected override int FramesPerSecond => 20;
 
     public override void Dispose()
     {

@@ -239,7 +239,7 @@ public sealed class RewardTests : GameFixture
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         var count = WaitFor(ScreenType.Reward).GetInnerRef(InnerRefRole.Money)!.GetText(TextRole.MoneyCount)!;
         var first = count.Value;
-        StepSeconds(0.4f);
+        StepSeconds(0.4f - (3 * FrameSeconds));
         Click(buy, ButtonRole.Ok);
         Assert.Equal(first, count.Value);
         StepSeconds(0.2f);

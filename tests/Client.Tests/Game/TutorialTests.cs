@@ -517,8 +517,8 @@ public sealed class TutorialTests : GameFixture
         var places = new List<Vector2>();
 
         // At home, the hand taps in one place. In battles, it may slide for two seconds.
-        var frames = Project.AppContext.AppPhase.Value == AppPhase.Battle ? 125 : 30;
-        for (var i = 0; i < frames; i++)
+        var seconds = Project.AppContext.AppPhase.Value == AppPhase.Battle ? 2f : 0.5f;
+        for (var end = Loop.Clock.RealTime + seconds; Loop.Clock.RealTime < end;)
         {
             Step();
             places.Add(Overlay?.PointsAt ?? throw new InvalidOperationException($"The hand of \"{dialog}\" has gone"));
