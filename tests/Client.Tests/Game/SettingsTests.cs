@@ -7,6 +7,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
+using Kesh.Engine.Input;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -73,6 +74,40 @@ public sealed class SettingsTests : GameFixture
         StartAtHome();
         Assert.Equal(
             (false, false, false), (User.IsMusicOn.Value, User.IsSoundOn.Value, Get<UserNotificationManager>().IsNotificationsEnabled));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The switches take a moment to slide, and report their new value only afterwards.</summary>
+    [Fact]
+    public void Three_quick_clicks_on_a_switch_change_it_like_a_single_one()
+    {
+        StartAtHome();
+        OpenMenu(ButtonRole.Settings);
+        var settings = WaitFor(ScreenType.Settings);
+        StepSeconds(0.5f);
+        var isOn = true;
+        foreach (var pause in (float[])[0f, 0.02f, 0.04f, 0.07f, 0.1f])
+        {
+            isOn = !isOn;
+            foreach (var role in (ToggleRole[])[ToggleRole.Sound, ToggleRole.PushNotifications])
+            {
+                for (var i = 0; i < 3; i++)
+                {
+                    Click(settings, role);
+                    StepSeconds(pause);
+                }
+            }
+
+            StepSeconds(0.5f);
+            Assert.Equal((isOn, isOn), (User.IsSoundOn.Value, Get<UserNotificationManager>().IsNotificationsEnabled));
+            Assert.Equal(isOn, settings.GetToggle(ToggleRole.Sound)!.IsOn);
+            Assert.Equal(isOn, settings.GetToggle(ToggleRole.PushNotifications)!.IsOn);
+        }
+
+        // The Space key flips the switch under the pointer.
+        Strike(Key.Space);
+        Assert.Equal(!isOn, Get<UserNotificationManager>().IsNotificationsEnabled);
+        Assert.Equal(!isOn, settings.GetToggle(ToggleRole.PushNotifications)!.IsOn);
         Assert.Empty(Errors);
     }
 

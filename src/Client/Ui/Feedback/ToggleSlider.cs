@@ -14,7 +14,13 @@ public sealed class ToggleSlider : Toggle
 {
     private ReferenceView? _refs;
 
-    /// <summary>Raised with the new value when the switch has stopped moving.</summary>
+    /// <summary>Number of changes that the switch reports. A slide can tell by it whether it is still the latest.</summary>
+    private int _changes;
+
+    /// <summary>
+    /// Raised with the new value when the switch has stopped moving. If the player clicks several times in a row, it is
+    /// raised once, with the last value.
+    /// </summary>
     public event Action<bool>? OnValueCommit;
 
     public ReferenceView Refs => _refs ??= Node.Get<ReferenceView>()!;
@@ -26,7 +32,9 @@ public sealed class ToggleSlider : Toggle
         {
             if (value != base.IsOn)
             {
-                SetToggleState(value, animate: false, notify: true);
+                _changes++;
+                Jump(value);
+                OnValueCommit?.Invoke(value);
                 base.IsOn = value;
             }
         }
@@ -34,42 +42,27 @@ public sealed class ToggleSlider : Toggle
 
     public override void SetIsOnWithoutNotify(bool value)
     {
-        SetToggleState(value, animate: false, notify: false);
+        Jump(value);
         base.SetIsOnWithoutNotify(value);
     }
 
     /// <summary>Called when the player flips the switch with a key. Changes the value without an animation.</summary>
-    public void Submit()
-    {
-        SetToggleState(!IsOn, animate: false, notify: true);
-        base.OnClick();
-    }
+    public void Submit() => IsOn = !IsOn;
 
     protected override void OnClick()
     {
-        SetToggleState(!IsOn, animate: true, notify: true);
-        base.OnClick();
+        var value = !IsOn;
+        Slide(value).Forget("#ui# A switch");
+        base.IsOn = value;
     }
 
-    private void SetToggleState(bool value, bool animate, bool notify)
-    {
-        if (animate)
-        {
-            Slide(value, notify).Forget("#ui# A switch");
-            return;
-        }
+    private void Jump(bool value) => Refs.SetState(value ? StateRole.Unlocked : StateRole.Locked);
 
-        Refs.SetState(value ? StateRole.Unlocked : StateRole.Locked);
-        if (notify)
-        {
-            OnValueCommit?.Invoke(value);
-        }
-    }
-
-    private async Task Slide(bool value, bool notify)
+    private async Task Slide(bool value)
     {
+        var change = ++_changes;
         await Refs.SetState(value ? StateRole.Active : StateRole.Inactive);
-        if (notify)
+        if (change == _changes)
         {
             OnValueCommit?.Invoke(value);
         }
