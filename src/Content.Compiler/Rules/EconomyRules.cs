@@ -10,6 +10,9 @@ internal static class EconomyRules
 {
     private const int CalendarDays = 7;
 
+    /// <summary>Maximum number of offers and events that the home window shows.</summary>
+    private const int HomePlaces = 4;
+
     public static void Check(Storage storage, RuleReport report)
     {
         CheckQuestTypes(storage, report);
@@ -82,6 +85,10 @@ internal static class EconomyRules
     {
         foreach (var adventure in storage.Adventures.Values)
         {
+            // Daily offers and the steps of chains are never on the home window.
+            var hiding = storage.Offers.Values.Count(offer => !offer.TypeIsBankDaily && !offer.NoGive && offer.Priority >= adventure.Priority);
+            report.That(hiding < HomePlaces, adventure,
+                $"Home could hide this event: it shows the {HomePlaces} highest priorities, and {hiding} offers have at least {adventure.Priority}");
             var points = adventure.Stages.SelectMany(static stage => stage.Tasks).Select(id => storage.AdventureTasks.GetValueOrDefault(id))
                 .SelectMany(static task => task?.Stages ?? []).SelectMany(static stage => stage.Reward)
                 .Select(static reward => reward.DataAsMoney).OfType<Bonus.BonusMoney>().Where(IsPoints).ToHashSet();
