@@ -65,6 +65,23 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal([3], PlacesOf(third));
     }
 
+    /// <summary>Players see both seasons in a rival's profile.</summary>
+    [Fact]
+    public void Rivals_keep_their_names_in_the_next_season_but_not_their_places()
+    {
+        var rivals = new Rivals(_storage, ServerContent.LoadBotNames(Path.Combine(AppContext.BaseDirectory, "content")));
+        var leaders = new Leaderboard(_accounts, _storage, rivals);
+        _now = Winter.AddMonths(2);
+        var (last, current) = (leaders.GetLast(_now.UtcDateTime, "en"), leaders.GetCurrent(_now.UtcDateTime, "en"));
+        Assert.Equal(Describe(last), Describe(current));
+        Assert.Equal(Rivals.Most, current.DistinctBy(static player => player.Name).Count());
+        Assert.NotEqual(Top(last), Top(current));
+        Assert.All(current, player => Assert.Equal(player.Rating, leaders.Describe(player.Uid, _now.UtcDateTime)!.GetInt("maxRating")));
+
+        static IEnumerable<(long, string, int, int)> Describe(List<Contender> list) =>
+            list.OrderBy(static player => player.Uid).Select(static player => (player.Uid, player.Name, player.AvatarId, player.AvatarFrameId));
+    }
+
     /// <summary>
     /// Earlier versions of the server saved no lists. The list must then be made from the players' data, which shows
     /// how the season ended for them.

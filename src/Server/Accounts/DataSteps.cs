@@ -26,7 +26,7 @@ internal static class DataSteps
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
         MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces, KeepDevicesTwice, KeepFewerAnswers,
-        AddServerId, AddOrderOfDevices, AddSeasonDetails,
+        AddServerId, AddOrderOfDevices, AddSeasonDetails, KeepNamesOfRivals,
     ];
 
     /// <summary>Number of steps that this version of the game knows.</summary>
@@ -110,6 +110,18 @@ internal static class DataSteps
                 WHERE place > 100)
             """);
         database.Run("CREATE INDEX answers_of_player ON answers (uid, content)");
+    }
+
+    /// <summary>
+    /// Gives the rivals in saved rankings new numbers, because their names now depend only on the number. Before, the
+    /// names moved along the numbers, by one for each day from the year 1 to the start of the season.
+    /// </summary>
+    private static void KeepNamesOfRivals(Database database)
+    {
+        const long daysToUnix = 719_162;
+        const long rivals = 50;
+        database.Run(
+            "UPDATE season_places SET uid = (uid - 1 + abs(season) / 86400 + ?1) % ?2 + 1 WHERE uid BETWEEN 1 AND ?2", daysToUnix, rivals);
     }
 
     /// <summary>
