@@ -22,10 +22,15 @@ public sealed class HomeCastleTests : GameFixture
             Stage.Size = size;
             Step(2);
             Assert.True(castle.IsActive);
-            var place = castle.Get<FadingElement>()!.Shown.GetInChildren<Image>()!.Node.Rect!.WorldBox;
+            var picture = castle.Get<FadingElement>()!.Shown.GetInChildren<Image>()!.Node.Rect!;
             var buttons = new List<Button>();
             Window.GetWindow(ScreenType.Home)!.Node.GetAllInChildren(buttons);
-            Assert.DoesNotContain(buttons, button => Overlap(button.Node.Rect!.WorldBox, place));
+
+            // When the castle appears, it is a little larger than its place for a moment.
+            for (var end = Loop.Clock.RealTime + 0.4; Loop.Clock.RealTime < end; Step())
+            {
+                Assert.DoesNotContain(buttons, button => Overlap(button.Node.Rect!.WorldBox, picture.WorldBox));
+            }
         }
 
         // The panels of the other tabs would cover it.
