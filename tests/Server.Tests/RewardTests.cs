@@ -39,6 +39,28 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(2, _player.State.GetInt("dailyRewardsId"));
     }
 
+    /// <summary>The calendar shows all amounts of a week when the week begins.</summary>
+    [Fact]
+    public void A_week_of_daily_rewards_keeps_its_amounts_if_a_new_season_lowers_the_league()
+    {
+        var leagues = _player.Storage.SortedLeagues;
+        _player.State["rating"] = _player.State["ratingMax"] = leagues[^1].GetRatingToAchieve();
+        var gold = new List<int>();
+        for (var day = 1; day <= 10; day++)
+        {
+            var log = Log("dailyRewardGet").Content.Values.ToList();
+            gold.Add(log.Find(static entry => entry.GetInt("moneyType") == (int)MoneyId.Gold && !entry.ContainsKey(RewardGiver.InsteadOf))?.GetInt("money") ?? 0);
+            _player.Clock.Now += TimeSpan.FromDays(1);
+            if (day == 2)
+            {
+                _player.State["rating"] = _player.State["ratingMax"] = leagues[2].GetRatingToAchieve();
+            }
+        }
+
+        // The last day's chest contains gold, too. The next week fits the new league.
+        Assert.Equal([250, 0, 0, 500, 0, 0, 790, 0, 80, 0], gold);
+    }
+
     /// <summary>
     /// A chest may promise a rare card although a new player's league has none. It must then give another card of that
     /// league.

@@ -21,7 +21,7 @@ public sealed partial class DailyRewards : ContentEntity
 
         /// <summary>
         /// The amount for players from the league Min to the league Max, both included. What counts is their league at
-        /// the previous daily reward.
+        /// the previous daily reward, or a higher one that they had earlier in the same week.
         /// </summary>
         public sealed partial class LeagueValuesStruct : ContentEntity
         {

@@ -198,7 +198,9 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
                 GiveCard(card, AmountOf(cards.Counts));
                 break;
             case DailyRewards.RewardsChoiceItem.LootboxStruct { LootboxId: { } chest }:
+                _chestLeague = storage.FindPromisedLeague(player, player.State.GetInt("dailyRewardsLeagueId", -1));
                 Open(chest);
+                _chestLeague = null;
                 break;
             case DailyRewards.RewardsChoiceItem.RandomCardStruct cards:
                 GiveRandomCard(cards.CardRarity, AmountOf(cards.Counts));

@@ -6,6 +6,7 @@ using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Commands;
 using Kesh.Client.User.Quests;
 using Kesh.Core.Time;
 using Kesh.Server;
@@ -34,6 +35,37 @@ public sealed class SeasonTests : GameFixture
         ReadLetters();
         BeginsAnew();
         Assert.Empty(Errors);
+    }
+
+    /// <summary>The player is in the highest league when the week of daily rewards begins.</summary>
+    [Fact]
+    public void The_daily_rewards_of_a_week_stay_as_they_were_shown_when_the_season_ends()
+    {
+        StartAtHome();
+        var leagues = User.Storage.SortedLeagues;
+        Run($"set_rating {leagues[^1].GetRatingToAchieve()}");
+        Until(() => User.Storage.FindMyLeague(User) == leagues[^1], "the league");
+        for (var day = 1; day <= 3; day++)
+        {
+            new GetDailyRewardCommand().Send();
+            Pass(TimeSpan.FromDays(1));
+        }
+
+        EndGame();
+        Clock.Advance((float)TimeSpan.FromDays(93).TotalSeconds);
+        Tweaks.Instance.SkipPopupsOnStart = true;
+        StartGame();
+        LookAtRewards();
+        WaitFor(ScreenType.Home);
+        Assert.NotEqual(leagues[^1].Id, User.Storage.FindMyLeague(User)!.Id);
+        ScreenType.DailyBonus.Open();
+        var window = WaitFor(ScreenType.DailyBonus);
+        Assert.Equal("500", window.GetContainer(ContainerRole.Common)!.Instances[3].Get<ReferenceView>()!.GetText(TextRole.MoneyCount)!.Value);
+        Assert.Equal("×36", window.GetContainer(ContainerRole.Legend)!.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
+        var gold = User.Gold.Value;
+        new GetDailyRewardCommand().Send();
+        HearAll();
+        Assert.Equal(gold + 500, User.Gold.Value);
     }
 
     /// <summary>Skips the windows after a battle, so that the game returns home by itself.</summary>

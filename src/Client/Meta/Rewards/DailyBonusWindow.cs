@@ -43,6 +43,9 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
 
     private int Today => userInfo.DailyRewardsIndex.Value;
 
+    /// <summary>League that decides what the chests contain.</summary>
+    private Leagues? ChestLeague => Storage.FindPromisedLeague(userInfo, userInfo.DailyRewardsLeagueId.Value);
+
     protected override void OnOpen(object? context)
     {
         _isTaken = false;
@@ -153,7 +156,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
                 ShowChest(chest);
             }
         });
-        var drop = chest.DropCards.Find(line => line.LeagueId == Storage.FindMyLeague(userInfo));
+        var drop = chest.DropCards.Find(line => line.LeagueId == ChestLeague);
         GetContainer(ContainerRole.Legend)!.FillWithItems(drop?.SortedCards ?? [], (view, cards) =>
         {
             if (Storage.FindRandomRarity(cards.Rarity, userInfo) is { } rarity)
@@ -168,7 +171,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
 
     private void ShowChest(Lootboxes chest) => ScreenType.Lootbox.Open(new LootboxWindowContext
     {
-        Lootbox = chest, League = Storage.FindMyLeague(userInfo), ForceOkButton = true, IsShort = true,
+        Lootbox = chest, League = ChestLeague, ForceOkButton = true, IsShort = true,
     });
 
     private async Task Point(Node target)

@@ -59,8 +59,10 @@ internal sealed class RewardCommands(Storage storage)
         var player = new Player(state, storage);
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
 
-        // Remember the league whose amounts the calendar shows from now on, because the next reward must match them.
-        state["dailyRewardsLeagueId"] = storage.FindMyLeague(player)?.Id ?? -1;
+        // Remember the league whose amounts the calendar shows from now on, because the next reward must match them. If
+        // the player's league gets lower during a week, the calendar keeps its promises until the last day.
+        var league = isLast ? storage.FindMyLeague(player) : storage.FindPromisedLeague(player, state.GetInt("dailyRewardsLeagueId", -1));
+        state["dailyRewardsLeagueId"] = league?.Id ?? -1;
     }
 
     private void VisitCommunity(Call call)
