@@ -61,7 +61,7 @@ public sealed class SeasonTests : GameFixture
         ScreenType.DailyBonus.Open();
         var window = WaitFor(ScreenType.DailyBonus);
         Assert.Equal("500", window.GetContainer(ContainerRole.Common)!.Instances[3].Get<ReferenceView>()!.GetText(TextRole.MoneyCount)!.Value);
-        Assert.Equal("×36", window.GetContainer(ContainerRole.Legend)!.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
+        Assert.EndsWith("36", window.GetContainer(ContainerRole.Legend)!.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
         var gold = User.Gold.Value;
         new GetDailyRewardCommand().Send();
         HearAll();

@@ -126,7 +126,14 @@ public sealed class TopPanelWindow : Window, IUpdated
     protected override void OnSetVisible(bool isVisible)
     {
         _isVisible = isVisible;
-        if (isVisible)
+        if (isVisible && _lifted != null && _heading == null && FindHeading() != null)
+        {
+            // The window with the rewards has closed, but they are still flying. The bar stays where they land. The
+            // buttons of the window behind it must work.
+            SetState(StateRole.TopLarge);
+            Node.GetOrAdd<AlphaGroup>().BlocksTouches = false;
+        }
+        else if (isVisible)
         {
             Reset();
         }
@@ -175,11 +182,7 @@ public sealed class TopPanelWindow : Window, IUpdated
 
         Node.SetVisible(true);
 
-        // Find the window that the bar will cover. Ignore the waiting window, because it closes while the rewards are
-        // flying.
-        var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
-        var covering = top is { } screen ? GetWindow(screen) : null;
-        _heading = covering?.Node.GetInChildren<WindowHeading>();
+        _heading = FindHeading();
         PlaceInFront();
 
         // The bar may cover buttons of the other window, such as the one for its next reward.
@@ -196,6 +199,14 @@ public sealed class TopPanelWindow : Window, IUpdated
         {
             SetState(StateRole.BottomSmall);
         }
+    }
+
+    /// <summary>Returns the heading of the top window, which the bar may cover; null if it has none.</summary>
+    private static WindowHeading? FindHeading()
+    {
+        // Ignore the waiting window, because it closes while the rewards are flying.
+        var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
+        return top is { } screen ? GetWindow(screen)?.Node.GetInChildren<WindowHeading>() : null;
     }
 
     /// <summary>

@@ -1,12 +1,14 @@
 using System.Numerics;
 using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Meta.Home;
+using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
+using Kesh.Engine.Demos;
 using Kesh.Engine.Ui;
 using Kesh.Server;
 
@@ -61,6 +63,40 @@ public sealed class TopPanelTests : GameFixture
         Press(ScreenType.Leagues, ButtonRole.Exit);
         WaitFor(ScreenType.Home);
         Assert.NotNull(Stage.Pointers.Top(figure.Rect!.WorldBox.Center)?.GetInParents<TopPanelWindow>());
+    }
+
+    /// <summary>The player clicks so fast that the window with the rewards closes before the gold has landed.</summary>
+    [Fact]
+    public void The_purse_stays_until_the_gold_of_a_chest_from_the_ladder_has_landed()
+    {
+        StartAtHome();
+        RunCommands("set_rating 60");
+        Until(() => User.RatingMax.Value == 60, "the rating");
+        Press(ScreenType.Home, ButtonRole.League);
+        var chest = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>()
+            .First(static row => row.Data is LootboxData { Collectable: true });
+        StepSeconds(0.5f);
+        Click(chest.View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        var rewards = WaitFor(ScreenType.Reward);
+        while (ScreenType.Reward.IsOpened())
+        {
+            Click(rewards.GetButton(ButtonRole.Overlay)!, ButtonRole.Overlay);
+            StepSeconds(0.2f);
+        }
+
+        var (purse, gold) = (Stage.Root.GetInChildren<TopPanelWindow>()!, GetInScene<GoldWrapper>());
+        var back = ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Leagues)!.GetButton(ButtonRole.Exit)!.Button.Node);
+        Assert.True(gold.IsWaiting);
+        while (gold.IsWaiting)
+        {
+            Assert.True(purse.Node.Get<Canvas>()?.HasOrder);
+            Assert.False(Stage.Pointers.Top(back)?.IsUnder(purse.Node));
+            Step();
+        }
+
+        StepSeconds(1f);
+        Assert.Null(purse.Node.Get<Canvas>());
+        Assert.Empty(Errors);
     }
 
     /// <summary>An offer may open by itself while the purse is visible. The purse must not cover its title.</summary>
