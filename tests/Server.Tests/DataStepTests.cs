@@ -59,6 +59,25 @@ public sealed class DataStepTests : IDisposable
     }
 
     /// <summary>
+    /// In earlier versions, the names of rivals moved along their numbers from season to season. In this season, the
+    /// first rival had the name that now belongs to number 41.
+    /// </summary>
+    [Fact]
+    public void The_conversion_keeps_the_names_of_rivals_in_saved_rankings()
+    {
+        using var data = new Database(_file);
+        DataSteps.Begin(data, 17);
+        var season = new DateTimeOffset(2027, 3, 1, 12, 0, 0, TimeSpan.Zero).ToUnixTimeSeconds();
+        foreach (var (place, uid) in ((long, long)[])[(1, 1000), (2, 1), (3, 50)])
+        {
+            data.Run("INSERT INTO season_places VALUES (?1, ?2, ?3, 90, 90)", season, place, uid);
+        }
+
+        DataSteps.Take(data);
+        Assert.Equal([1000, 41, 40], data.Read("SELECT uid FROM season_places ORDER BY place", static row => row.GetInt64(0)));
+    }
+
+    /// <summary>
     /// Earlier versions kept so many answers that they were nearly the whole file, which made the server slow.
     /// </summary>
     [Fact]

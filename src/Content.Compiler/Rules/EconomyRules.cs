@@ -88,7 +88,7 @@ internal static class EconomyRules
             // Daily offers and the steps of chains are never on the home window.
             var hiding = storage.Offers.Values.Count(offer => !offer.TypeIsBankDaily && !offer.NoGive && offer.Priority >= adventure.Priority);
             report.That(hiding < HomePlaces, adventure,
-                $"Home could hide this event: it shows the {HomePlaces} highest priorities, and {hiding} offers have at least {adventure.Priority}");
+                $"Home could hide this event: it shows the {HomePlaces} highest priorities, and {hiding} offers have {adventure.Priority} or more");
             var points = adventure.Stages.SelectMany(static stage => stage.Tasks).Select(id => storage.AdventureTasks.GetValueOrDefault(id))
                 .SelectMany(static task => task?.Stages ?? []).SelectMany(static stage => stage.Reward)
                 .Select(static reward => reward.DataAsMoney).OfType<Bonus.BonusMoney>().Where(IsPoints).ToHashSet();

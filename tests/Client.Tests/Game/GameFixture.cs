@@ -38,7 +38,7 @@ public abstract class GameFixture : IDisposable
     ];
 
     /// <summary>Frames per second for all tests, from the environment; null if each test uses its own.</summary>
-    private static readonly int? AskedFramesPerSecond =
+    internal static readonly int? AskedFramesPerSecond =
         Environment.GetEnvironmentVariable("KESH_FPS") is { } asked ? int.Parse(asked, CultureInfo.InvariantCulture) : null;
 
     private readonly List<string> _log = [];

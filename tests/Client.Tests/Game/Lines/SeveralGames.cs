@@ -16,7 +16,7 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// </remarks>
 public sealed class SeveralGames : IDisposable
 {
-    public const double FrameSeconds = 1.0 / 60.0;
+    public static readonly double FrameSeconds = 1.0 / (GameFixture.AskedFramesPerSecond ?? 60);
 
     private static readonly string[] Common = ["fight", "end", "result"];
 

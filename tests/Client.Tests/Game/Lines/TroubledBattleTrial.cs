@@ -74,7 +74,7 @@ public sealed class TroubledBattleTrial
             case "die":
                 who.IsAsleep = who.Line.IsCut = seconds is > 0 and < 30;
                 break;
-            case not null when seconds is > 0 and <= SeveralGames.FrameSeconds && who.Game.Told[^1] != "at home":
+            case not null when seconds > 0 && seconds <= SeveralGames.FrameSeconds && who.Game.Told[^1] != "at home":
                 who.Thread.Run(() => who.Game.Do(trouble));
                 break;
         }
