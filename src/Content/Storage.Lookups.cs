@@ -68,11 +68,14 @@ public sealed partial class Storage : IPhrases
     public Leagues? FindMyLeague(IPlayer player) => FindLeagueByRating(player.RatingMax);
 
     /// <summary>
-    /// Returns the higher of the player's league and the one with this id, which may be missing. With it, the calendar of
-    /// daily rewards keeps what it has promised when the end of a season lowers the player's league.
+    /// Returns the higher of the player's league and the one with this id, which may be missing. With it, the calendar
+    /// of daily rewards keeps what it has promised when the end of a season lowers the player's league.
     /// </summary>
-    public Leagues? FindPromisedLeague(IPlayer player, int leagueId) =>
-        FindMyLeague(player) is var own && Leagues.TryGetValue(leagueId, out var promised) && promised.Rating > own?.Rating ? promised : own;
+    public Leagues? FindPromisedLeague(IPlayer player, int leagueId)
+    {
+        var own = FindMyLeague(player);
+        return Leagues.TryGetValue(leagueId, out var promised) && promised.Rating > own?.Rating ? promised : own;
+    }
 
     /// <summary>Returns the league that unlocks the card, or the highest one if none does.</summary>
     public Leagues? FindLeagueByCardId(int cardId)

@@ -14,7 +14,7 @@ public sealed class ToggleSlider : Toggle
 {
     private ReferenceView? _refs;
 
-    /// <summary>Number of changes that the switch reports. A slide can tell by it whether it is still the latest.</summary>
+    /// <summary>Number of changes so far. A slide that has ended reports its value only if no other followed.</summary>
     private int _changes;
 
     /// <summary>
