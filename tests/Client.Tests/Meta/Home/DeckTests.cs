@@ -148,7 +148,7 @@ public sealed class DeckTests : GameFixture
         StartAtHome();
         RunCommands($"set_card {Kettle} 2", "set_money 2 5000");
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
-        Step(3);
+        Step();
         var upgrade = Card.GetButton(ButtonRole.Upgrade)!.Button.Node;
         Click(upgrade);
         Assert.Equal(0, User.FindCard(Kettle)!.LevelIndex);

@@ -77,9 +77,9 @@ public sealed class HomeTests : GameFixture
             var before = PlaceOf(from);
             tab.Activate();
             Step();
-            Assert.Equal(before, PlaceOf(from), 0.06f);
+            Assert.Equal(before, PlaceOf(from), 3.6f * FrameSeconds);
             Assert.Equal(1f, MathF.Abs(PlaceOf(tab.GetScreenType()) - PlaceOf(from)), 0.01f);
-            StepSeconds(5 * FrameSeconds);
+            StepSeconds(0.08f);
             from = tab.GetScreenType();
         }
 
