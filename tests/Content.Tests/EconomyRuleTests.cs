@@ -181,7 +181,7 @@ public class EconomyRuleTests
         "quests", CardLevel, "\"target\": {\"statisticId\": \"TUTORIAL\", \"step\": \"home_dek\"}",
         "no step \"home_dek\" (did you mean \"home_deck\"?)")]
     [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "no league unlocks the card 9")]
-    [InlineData("offers", "bankDaily", "limited", "Home could hide this event")]
+    [InlineData("offers", "bankDaily", "limited", "Home could hide this")]
     [InlineData("adventures", "\"points\": 9", "\"points\": 4", "rewards rise")]
     [InlineData("adventures", "\"num\": 2", "\"num\": 1", "count from 1, in order: here it is 2")]
     [InlineData("adventures", "\"duration\": 20", "\"duration\": 10", "over before this stage opens")]

@@ -23,6 +23,7 @@ internal static class EconomyRules
         CheckCalendar(storage, report);
         CheckChests(storage, report);
         CheckOffers(storage, report);
+        CheckHome(storage, report);
         CheckMoney(storage, report);
         CheckLooks(storage, report);
     }
@@ -85,10 +86,6 @@ internal static class EconomyRules
     {
         foreach (var adventure in storage.Adventures.Values)
         {
-            // Daily offers and the steps of chains are never on the home window.
-            var hiding = storage.Offers.Values.Count(offer => !offer.TypeIsBankDaily && !offer.NoGive && offer.Priority >= adventure.Priority);
-            report.That(hiding < HomePlaces, adventure,
-                $"Home could hide this event: it shows the {HomePlaces} highest priorities, and {hiding} offers have {adventure.Priority} or more");
             var points = adventure.Stages.SelectMany(static stage => stage.Tasks).Select(id => storage.AdventureTasks.GetValueOrDefault(id))
                 .SelectMany(static task => task?.Stages ?? []).SelectMany(static stage => stage.Reward)
                 .Select(static reward => reward.DataAsMoney).OfType<Bonus.BonusMoney>().Where(IsPoints).ToHashSet();
@@ -171,6 +168,29 @@ internal static class EconomyRules
             report.That(parts.Distinct().Count() == 1, offer,
                 "An offer for watching videos has the type \"ad\", the price \"ad\" and the visual type \"video\", all three");
         }
+    }
+
+    /// <summary>
+    /// Checks that home always has room for the event and the offer for videos. The bank shows all other offers, too.
+    /// </summary>
+    private static void CheckHome(Storage storage, RuleReport report)
+    {
+        // Daily offers and the steps of chains are never on the home window.
+        var offers = storage.Offers.Values.Where(static offer => !offer.TypeIsBankDaily && !offer.NoGive).ToList();
+        foreach (var adventure in storage.Adventures.Values)
+        {
+            CheckPlace(adventure, offers.Count(offer => offer.Priority >= adventure.Priority));
+        }
+
+        // There is only one event at a time.
+        var events = Math.Min(1, storage.Adventures.Count);
+        foreach (var video in offers.Where(static offer => offer.TypeIsAd))
+        {
+            CheckPlace(video, events + offers.Count(offer => offer != video && offer.Priority >= video.Priority));
+        }
+
+        void CheckPlace(ContentEntity record, int rivals) => report.That(rivals < HomePlaces, record,
+            $"Home could hide this, and nothing else leads to it: it shows the {HomePlaces} highest priorities, and {rivals} others aren't lower");
     }
 
     private static void CheckMoney(Storage storage, RuleReport report)
