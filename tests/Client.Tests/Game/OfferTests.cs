@@ -16,6 +16,10 @@ public sealed class OfferTests : GameFixture
     public void An_offer_can_be_bought_once_and_only_with_enough_gems()
     {
         StartRich(gems: 100);
+
+        // The event would take the offer's place on the home window.
+        User.AdventureCollection.Clear();
+        Streams.Raise(UiEvent.OffersUpdated);
         var offer = OpenFromHome(static offer => offer is { TypeIsChain: false, PriceAsInGame.Data.MoneyType.Code: (int)MoneyId.Gems }, ScreenType.PopupOffer);
         Press(ScreenType.PopupOffer, ButtonRole.Ok);
         StepSeconds(2f);
@@ -103,8 +107,7 @@ public sealed class OfferTests : GameFixture
     [Fact]
     public void Each_video_of_an_offer_is_rewarded_at_once_and_the_last_one_gives_the_rest()
     {
-        // Below a rating of 800 there is no event, which would take the offer's place on the home window.
-        StartRich(gems: 0, rating: 700);
+        StartRich(gems: 0);
         var offer = OpenFromHome(static offer => offer.VisualTypeIsVideo, ScreenType.PopupVideoOffer);
         var (gold, needed) = (User.Gold.Value, offer.PriceAsAd!.Value);
         for (var watched = 1; watched <= needed; watched++)
@@ -135,12 +138,12 @@ public sealed class OfferTests : GameFixture
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
-    private void StartRich(int gems, int rating = 900)
+    private void StartRich(int gems)
     {
         StartAtHome();
         RunCommands($"set_money 1 {gems}");
-        RunCommands($"set_rating {rating}");
-        Until(() => User.RatingMax.Value == rating && User.Gems.Value == gems, "rating and gems");
+        RunCommands("set_rating 900");
+        Until(() => User.RatingMax.Value == 900 && User.Gems.Value == gems, "rating and gems");
         Until(() => User.GetOrderedOffers(popupSorting: false).Count >= 3, "the offers");
         StepSeconds(2f);
     }
