@@ -49,7 +49,9 @@ public sealed class RewardTests : IDisposable
         for (var day = 1; day <= 10; day++)
         {
             var log = Log("dailyRewardGet").Content.Values.ToList();
-            gold.Add(log.Find(static entry => entry.GetInt("moneyType") == (int)MoneyId.Gold && !entry.ContainsKey(RewardGiver.InsteadOf))?.GetInt("money") ?? 0);
+            gold.Add(
+                log.Find(static entry => entry.GetInt("moneyType") == (int)MoneyId.Gold && !entry.ContainsKey(RewardGiver.InsteadOf))
+                    ?.GetInt("money") ?? 0);
             _player.Clock.Now += TimeSpan.FromDays(1);
             if (day == 2)
             {

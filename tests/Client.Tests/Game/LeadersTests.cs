@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Login;
@@ -154,13 +155,16 @@ public sealed class LeadersTests : GameFixture
     /// </summary>
     private void CheckProfileOfLastSeason()
     {
-        var best = Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells[0].Node.Get<ReferenceView>()!;
-        var rating = best.GetText(TextRole.Rating)!.Value;
+        // The best rivals of a season are among the last ones in the next, and their profiles show no seasons then.
+        const int place = 8;
+        var good = Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells[place].Node.Get<ReferenceView>()!;
+        var rating = good.GetText(TextRole.Rating)!.Value;
+        var league = User.Storage.FindLeagueByRating(int.Parse(rating, NumberStyles.AllowThousands, CultureInfo.InvariantCulture));
         StepSeconds(0.5f);
-        Click(best.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        Click(good.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         var profile = WaitFor(ScreenType.UserProfile);
         Assert.Equal((rating, rating), (profile.GetText(TextRole.Rating)!.Value, profile.GetText(TextRole.LastRating)!.Value));
-        Assert.Equal(User.Storage.SortedLeagues[^1].Title, profile.GetText(TextRole.CurrentLeague)!.Value);
+        Assert.Equal(league!.Title, profile.GetText(TextRole.CurrentLeague)!.Value);
         Assert.NotEqual(rating, profile.GetText(TextRole.MaxRating)!.Value);
         Press(ScreenType.UserProfile, ButtonRole.Exit);
     }
