@@ -631,6 +631,41 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>It must not fly to its old place in the hand and disappear there.</summary>
+    [Fact]
+    public void A_card_that_was_moved_to_the_pile_during_a_drag_flies_there_if_it_cant_be_placed()
+    {
+        StartBattle();
+        AddCards(1);
+        PlaceCard(0, 0);
+        var newest = Battle.Get<PlayerManager>().ShopData.Cards[^1];
+        var place = PlaceOf(Cards.Find(card => card.CustomData!.Equals(newest))!);
+        var hand = Hud.GetInnerRef(InnerRefRole.Self)!;
+        var flying = hand.GetImage(ImageRole.Background)!.Node;
+        Drag(PlaceOf(Battle.Get<BattleManager>().Squad[0]), place);
+        Assert.True(flying.IsActive);
+        var opponents = PlaceOf(Battle.Get<BattlegroundView>().Slots.GetLength(0) - 1, 0);
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: place));
+        Step();
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: opponents));
+        Step();
+        Assert.False(flying.IsActive, "The card is visible twice");
+        StepSeconds(0.3f);
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: opponents));
+        Step(2);
+        var dragged = hand.GetInnerRef(InnerRefRole.MovableCard)!;
+        var last = default(Box);
+        while (dragged.GetImage(ImageRole.Avatar)!.Node.IsActive)
+        {
+            last = dragged.Rect.WorldBox;
+            Step();
+        }
+
+        var pile = hand.GetObject(ObjectRole.Decor)!.Rect!.WorldBox;
+        Assert.True(pile.Contains(last.Center), $"The card disappears at {last}, but the pile is at {pile}");
+        Assert.Empty(Errors);
+    }
+
     [Theory]
     [InlineData(0.02f)]
     [InlineData(0.08f)]

@@ -43,6 +43,11 @@ public sealed partial class DeckWidget
             _movable.SetText(TextRole.Level, ((ShopCard)view.CustomData!).LevelIndex + 1);
             MovableNode.WorldPosition = view.Node.WorldPosition;
             _ = view.SetState(StateRole.Invisible);
+            if (view == _flyingBack)
+            {
+                // Otherwise, the player would see the card twice.
+                _preview.Node.ActiveSelf = false;
+            }
         }
     }
 
@@ -83,7 +88,7 @@ public sealed partial class DeckWidget
 
         var use = ++_movableUse;
         TweenRunner.Current.Kill(_movable);
-        ScaleTo(1f, ReturnSeconds);
+        ScaleTo(IsInHand() ? 1f : PileScale, ReturnSeconds);
 
         _ = cardView.SetState(StateRole.Invisible);
         await Waits.WaitOneFrame();
@@ -91,13 +96,12 @@ public sealed partial class DeckWidget
         {
             // The card's place may still be moving, because the others are making room for it.
             var from = MovableNode.WorldPosition;
-            await Tween.To(
-                static () => 0f, way => MovableNode.WorldPosition = Vector2.Lerp(from, cardView.Node.WorldPosition, way), 1f, ReturnSeconds)
+            await Tween.To(static () => 0f, way => MovableNode.WorldPosition = Vector2.Lerp(from, FindPlace(), way), 1f, ReturnSeconds)
                 .SetTarget(_movable).Finished;
         }
 
         // By now, another card may be moving. The returned card must appear in the hand anyway.
-        if (!cardView.IsDestroyed)
+        if (IsInHand())
         {
             _ = cardView.SetState(StateRole.Visible);
         }
@@ -106,6 +110,11 @@ public sealed partial class DeckWidget
         {
             ResetMovableRect();
         }
+
+        // While the player was dragging the card, it may have been moved to the pile to make room for another one.
+        bool IsInHand() => IsShown((ShopCard)cardView.CustomData!);
+
+        Vector2 FindPlace() => IsInHand() ? cardView.Node.WorldPosition : _preview.Node.Parent!.WorldPosition;
     }
 
     public async Task ReturnCard(ReferenceView? cardView)
