@@ -142,7 +142,7 @@ internal sealed class Press
         if (isPressed != _looksPressed)
         {
             _looksPressed = isPressed;
-            TellMore(_pressListeners, default, (IPressed r, in PointerEvent _) => r.ShowPress(isPressed));
+            TellMore(_pressListeners, default, (IPressed r, in PointerEvent _) => r.ShowPress(_looksPressed));
         }
     }
 

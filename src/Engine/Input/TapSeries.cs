@@ -50,6 +50,9 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// </summary>
     private double PressTime => Now - stage.Loop.Clock.RealDelta;
 
+    /// <summary>Whether a tap in this frame, at the place of the last one, belongs to the same series.</summary>
+    private bool Continues => PressTime - _lastTime < (_isTappedThrough ? PauseAfterTappedThrough : Pause);
+
     /// <summary>
     /// Returns whether a press may become a click. A rejected press is a tap, too, and prolongs the series.
     /// </summary>
@@ -57,8 +60,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// <param name="hit">The topmost node at that position, even if it is locked.</param>
     public bool IsAccepted(Vector2 place, Node? hit)
     {
-        var pause = PressTime - _lastTime;
-        var continues = pause < (_isTappedThrough ? PauseAfterTappedThrough : Pause) && IsNear(place, _lastPlace);
+        var continues = Continues && IsNear(place, _lastPlace);
         (_lastPlace, _lastTime) = (place, Now);
         var (tapped, around) = (FindClicked(hit), hit?.GetInParents<ITappedThrough>());
         if (continues)
@@ -98,7 +100,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// <summary>Notices what appears where the player taps. Call this once per frame.</summary>
     public void Step()
     {
-        if (Now - _lastTime < PauseAfterTappedThrough)
+        if (Continues)
         {
             Watch(hits.Top(_lastPlace)?.GetInParents<ITappedThrough>());
         }
