@@ -6,7 +6,8 @@ namespace Kesh.Runtime;
 /// </summary>
 /// <remarks>
 /// The first game locks a file in the player's folder, and the system frees it however the game ends. The call is
-/// another file there. The first game deletes it to answer.
+/// another file there. The first game deletes it to answer. If it doesn't answer, the second game locks the next file
+/// instead, so that only one of several games that lose patience opens a window.
 /// </remarks>
 public sealed class OneWindow : IDisposable
 {
@@ -19,10 +20,12 @@ public sealed class OneWindow : IDisposable
     /// </summary>
     private static readonly TimeSpan PatienceAtStart = TimeSpan.FromSeconds(15);
 
-    private readonly string _lockFile;
-    private readonly string _callFile;
+    private readonly string _file;
     private readonly TimeProvider _clock;
-    private FileStream? _lock;
+
+    /// <summary>The locked files, in order. Null for a file that another game has locked.</summary>
+    private readonly List<FileStream?> _locks = [null];
+
     private TimeSpan _patience;
 
     /// <summary>When this game has called the other one; null if it hasn't.</summary>
@@ -36,13 +39,15 @@ public sealed class OneWindow : IDisposable
     public OneWindow(string folder, string place, TimeProvider clock)
     {
         var name = string.Concat(place.Select(static c => char.IsAsciiLetterOrDigit(c) ? c : '-')).Trim('-');
-        _lockFile = Path.Combine(folder, $"window-{name}.lock");
-        _callFile = Path.ChangeExtension(_lockFile, ".call");
+        _file = Path.Combine(folder, $"window-{name}");
         _clock = clock;
     }
 
     /// <summary>Whether another game has answered, so that this one isn't needed.</summary>
     public bool IsElsewhere { get; private set; }
+
+    /// <summary>Index of the lock that this game wants. The games that have the earlier ones don't answer.</summary>
+    private int Last => _locks.Count - 1;
 
     /// <summary>
     /// Calls the other game if there is one. Returns whether it may still answer, so that this has to be called again
@@ -50,12 +55,12 @@ public sealed class OneWindow : IDisposable
     /// </summary>
     public bool MustWait()
     {
-        if (TryLock())
+        if (TryLock(Last))
         {
-            GiveSign();
+            GiveSign(Last);
 
             // This can be a call from an earlier session. If it is a new one, that game can end, too.
-            _ = PatientFile.TryDelete(_callFile);
+            _ = PatientFile.TryDelete(CallFile(Last));
             return false;
         }
 
@@ -64,15 +69,17 @@ public sealed class OneWindow : IDisposable
             return TryCall();
         }
 
-        IsElsewhere = !File.Exists(_callFile);
+        IsElsewhere = !File.Exists(CallFile(Last));
         if (IsElsewhere || _clock.GetElapsedTime(_called.Value) < _patience)
         {
             return !IsElsewhere;
         }
 
         Log.Warning("#app# The game is already open, but it doesn't answer");
-        _ = PatientFile.TryDelete(_callFile);
-        return false;
+        _ = PatientFile.TryDelete(CallFile(Last));
+        _locks.Add(null);
+        _called = null;
+        return MustWait();
     }
 
     /// <summary>
@@ -82,22 +89,32 @@ public sealed class OneWindow : IDisposable
     /// <param name="isStarting">Whether other games should be more patient with this one.</param>
     public bool TakeCall(bool isStarting)
     {
-        // If the first game didn't answer, it still has the lock until it ends.
-        if (TryLock() && isStarting)
+        var isCalled = false;
+        for (var place = 0; place < _locks.Count; place++)
         {
-            GiveSign();
+            // A game that didn't answer still has its lock until it ends. Answer in its place.
+            if (TryLock(place) && isStarting)
+            {
+                GiveSign(place);
+            }
+
+            isCalled |= File.Exists(CallFile(place)) && PatientFile.TryDelete(CallFile(place));
         }
 
-        return File.Exists(_callFile) && PatientFile.TryDelete(_callFile);
+        return isCalled;
     }
 
-    public void Dispose() => _lock?.Dispose();
+    public void Dispose() => _locks.ForEach(static file => file?.Dispose());
 
-    private bool TryLock()
+    private string LockFile(int place) => place == 0 ? $"{_file}.lock" : $"{_file}.{place + 1}.lock";
+
+    private string CallFile(int place) => Path.ChangeExtension(LockFile(place), ".call");
+
+    private bool TryLock(int place)
     {
         try
         {
-            _lock ??= new FileStream(_lockFile, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            _locks[place] ??= new FileStream(LockFile(place), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             return true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
@@ -107,11 +124,11 @@ public sealed class OneWindow : IDisposable
     }
 
     /// <summary>Shows other games that this one is starting and doesn't hang.</summary>
-    private void GiveSign()
+    private void GiveSign(int place)
     {
         try
         {
-            File.SetLastWriteTimeUtc(_lock!.SafeFileHandle, _clock.GetUtcNow().UtcDateTime);
+            File.SetLastWriteTimeUtc(_locks[place]!.SafeFileHandle, _clock.GetUtcNow().UtcDateTime);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -123,7 +140,7 @@ public sealed class OneWindow : IDisposable
     {
         try
         {
-            PatientFile.Open(_callFile, FileMode.OpenOrCreate, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete).Dispose();
+            PatientFile.Open(CallFile(Last), FileMode.OpenOrCreate, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete).Dispose();
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -132,7 +149,7 @@ public sealed class OneWindow : IDisposable
         }
 
         _called = _clock.GetTimestamp();
-        var silence = _clock.GetUtcNow() - File.GetLastWriteTimeUtc(_lockFile);
+        var silence = _clock.GetUtcNow() - File.GetLastWriteTimeUtc(LockFile(Last));
         var start = PatienceAtStart - (silence > TimeSpan.Zero ? silence : TimeSpan.Zero);
         _patience = start > Patience ? start : Patience;
         return true;

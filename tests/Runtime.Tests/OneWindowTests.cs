@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Kesh.Testing;
 
 namespace Kesh.Runtime.Tests;
@@ -49,8 +50,16 @@ public sealed class OneWindowTests : IDisposable
         Assert.False(second.IsElsewhere);
         Assert.False(first.TakeCall(isStarting: false));
 
-        // The second game takes over the first one's part, also after the first one has ended.
-        Assert.False(second.TakeCall(isStarting: false));
+        // The second game takes over the first one's part, also after the first one has ended. Others wait for it while
+        // it is starting.
+        Assert.False(second.TakeCall(isStarting: true));
+        using var another = Start();
+        Assert.True(another.MustWait());
+        _clock.Now += TimeSpan.FromSeconds(14);
+        Assert.True(another.MustWait());
+        Assert.True(second.TakeCall(isStarting: false));
+        Assert.False(another.MustWait());
+        Assert.True(another.IsElsewhere);
         first.Dispose();
         Assert.False(second.TakeCall(isStarting: false));
         using var third = Start();
@@ -58,6 +67,37 @@ public sealed class OneWindowTests : IDisposable
         Assert.True(second.TakeCall(isStarting: false));
         Assert.False(third.MustWait());
         Assert.True(third.IsElsewhere);
+    }
+
+    /// <summary>A player who sees nothing for seconds clicks again and again.</summary>
+    [Fact]
+    public void Only_one_of_several_games_that_lose_patience_at_the_same_moment_opens_a_window()
+    {
+        using var log = new CapturedLog();
+        using var first = Start();
+        Assert.False(first.MustWait());
+        for (var round = 0; round < 50; round++)
+        {
+            var others = Enumerable.Range(0, 4).Select(_ => Start()).ToList();
+            Assert.All(others, static other => Assert.True(other.MustWait()));
+            _clock.Now += TimeSpan.FromMinutes(1);
+            using var moment = new Barrier(others.Count);
+            var opened = new ConcurrentBag<OneWindow>();
+            var threads = others.ConvertAll(other => new Thread(() =>
+            {
+                moment.SignalAndWait();
+                if (!other.MustWait() && !other.IsElsewhere)
+                {
+                    opened.Add(other);
+                }
+            }));
+            threads.ForEach(static thread => thread.Start());
+            threads.ForEach(static thread => thread.Join());
+            var second = Assert.Single(opened);
+            second.TakeCall(isStarting: false);
+            Assert.All(others.Where(other => other != second), static other => Assert.True(!other.MustWait() && other.IsElsewhere));
+            second.Dispose();
+        }
     }
 
     [Fact]
