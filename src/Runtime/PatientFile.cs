@@ -13,9 +13,10 @@ public static class PatientFile
 
     /// <summary>
     /// Codes with which Windows refuses a change because of another program: the file is open, locked, mapped into
-    /// memory or about to disappear, or it is the reason why its folder isn't empty.
+    /// memory or about to disappear, or it is the reason why its folder isn't empty. The first code also stands for
+    /// missing rights.
     /// </summary>
-    private static readonly int[] Held = [32, 33, 145, 303, 1224];
+    private static readonly int[] Held = [5, 32, 33, 145, 303, 1224];
 
 #pragma warning disable RS0030 // These are the only methods that may change files directly.
     /// <summary>Deletes a file if it exists.</summary>
@@ -76,9 +77,7 @@ public static class PatientFile
         }
     }
 
-    /// <summary>
-    /// Whether the change may succeed later. Windows also reports missing rights if the file is only held open.
-    /// </summary>
-    private static bool IsHeld(Exception error) => OperatingSystem.IsWindows()
-        && (error is UnauthorizedAccessException || (error is IOException && Held.Contains(error.HResult & 0xFFFF)));
+    /// <summary>Whether the change may succeed later.</summary>
+    private static bool IsHeld(Exception error) =>
+        OperatingSystem.IsWindows() && error is IOException or UnauthorizedAccessException && Held.Contains(error.HResult & 0xFFFF);
 }
