@@ -116,7 +116,8 @@ internal static partial class DataFolders
         {
             if (DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > AgeOfLeftProbe)
             {
-                PatientFile.Delete(file);
+                // If another program has it open, a later start can delete it.
+                _ = PatientFile.TryDelete(file);
             }
         }
     }

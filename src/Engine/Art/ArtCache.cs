@@ -153,7 +153,8 @@ internal sealed partial class ArtCache(string folder)
         var left = files[false].Where(static f => !ProcessMark.IsAlive(f.Extension.TrimStart('.')));
         foreach (var old in files[true].OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles).Concat(left))
         {
-            PatientFile.Delete(old.FullName);
+            // If another program has the file open, the next change of the group deletes it.
+            _ = PatientFile.TryDelete(old.FullName);
         }
     }
 

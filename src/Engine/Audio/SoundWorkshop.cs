@@ -157,7 +157,8 @@ internal sealed class SoundWorkshop
             {
                 if (old.EndsWith(".wav", StringComparison.Ordinal) || !ProcessMark.IsAlive(Path.GetExtension(old).TrimStart('.')))
                 {
-                    PatientFile.Delete(old);
+                    // On Windows, this fails if another game uses the sound. The next change of the sound deletes it.
+                    _ = PatientFile.TryDelete(old);
                 }
             }
 

@@ -38,7 +38,8 @@ internal sealed partial class SentLogs(string? dataFile)
 
         foreach (var old in new DirectoryInfo(_folder).GetFiles().OrderByDescending(static file => file.LastWriteTimeUtc).Skip(MaxFiles))
         {
-            PatientFile.Delete(old.FullName);
+            // If another program has it open, the next log deletes it.
+            _ = PatientFile.TryDelete(old.FullName);
         }
 
         return WebAnswer.Text(Encoding.UTF8.GetBytes($"{new Uri(address, $"logs/{name}")}\n"));
