@@ -13,9 +13,10 @@ second=
 trap 'kill $first $second 2>/dev/null; wait $first $second 2>/dev/null; stop_display; rm -rf "$folder"' EXIT
 
 export HOME=$folder XDG_DATA_HOME=$folder # The folder for the player's files
-artifacts/bin/Desktop/debug/Kesh.Desktop >"$folder/first" 2>&1 &
+limit=$(command -v timeout || true) # macOS has no timeout. The limit is high, because the machine may be busy.
+${limit:+"$limit" 240} artifacts/bin/Desktop/debug/Kesh.Desktop >"$folder/first" 2>&1 &
 first=$!
-artifacts/bin/Desktop/debug/Kesh.Desktop >"$folder/second" 2>&1 &
+${limit:+"$limit" 240} artifacts/bin/Desktop/debug/Kesh.Desktop >"$folder/second" 2>&1 &
 second=$!
 
 count_windows() { find "$folder" -name 'log*.txt' -exec grep -l 'First frame after' {} + | wc -l; }

@@ -126,6 +126,9 @@ internal sealed class DesktopWindow : Game
         _early.SetLargestTexture(Sdl.GetLargestTexture());
         _kept?.Place(Window.Handle);
         ShowEmpty();
+
+        // On a busy machine, the first frames can take so long that other games would lose patience.
+        AnswerCall();
         _renderer = new DrawListRenderer(GraphicsDevice);
         Opened?.Invoke();
         _early.End(_renderer.Prepare);
@@ -231,16 +234,19 @@ internal sealed class DesktopWindow : Game
         base.OnActivated(sender, args);
     }
 
-    /// <summary>Comes to the front if the player has started the game again.</summary>
     private void FollowCalls(double now)
     {
-        if (_only == null || now - _lookedAt < CallPause)
+        if (now - _lookedAt >= CallPause)
         {
-            return;
+            _lookedAt = now;
+            AnswerCall();
         }
+    }
 
-        _lookedAt = now;
-        if (_only.TakeCall(isStarting: !_early.AreReady))
+    /// <summary>Comes to the front if the player has started the game again.</summary>
+    private void AnswerCall()
+    {
+        if (_only?.TakeCall(isStarting: !_early.AreReady) == true)
         {
             Log.Info("#app# The game was started again, so this window comes to the front");
             Sdl.ComeToFront(Window.Handle);
