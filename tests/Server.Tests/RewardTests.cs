@@ -40,8 +40,11 @@ public sealed class RewardTests : IDisposable
     }
 
     /// <summary>The calendar shows all amounts of a week when the week begins.</summary>
-    [Fact]
-    public void A_week_of_daily_rewards_keeps_its_amounts_if_a_new_season_lowers_the_league()
+    /// <param name="lastDay">Day of the calendar after which the season ends.</param>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(7)]
+    public void A_week_of_daily_rewards_keeps_its_amounts_if_a_new_season_lowers_the_league(int lastDay)
     {
         var leagues = _player.Storage.SortedLeagues;
         _player.State["rating"] = _player.State["ratingMax"] = leagues[^1].GetRatingToAchieve();
@@ -53,7 +56,7 @@ public sealed class RewardTests : IDisposable
                 log.Find(static entry => entry.GetInt("moneyType") == (int)MoneyId.Gold && !entry.ContainsKey(RewardGiver.InsteadOf))
                     ?.GetInt("money") ?? 0);
             _player.Clock.Now += TimeSpan.FromDays(1);
-            if (day == 2)
+            if (day == lastDay)
             {
                 _player.State["rating"] = _player.State["ratingMax"] = leagues[2].GetRatingToAchieve();
             }

@@ -20,8 +20,8 @@ public sealed partial class DailyRewards : ContentEntity
         public ContentEntity? Rewards;
 
         /// <summary>
-        /// The amount for players from the league Min to the league Max, both included. What counts is their league at
-        /// the previous daily reward, or a higher one that they had earlier in the same week.
+        /// The amount for players from the league Min to the league Max, both included. What counts is the highest
+        /// league that they had at the earlier rewards of the same week. On the first day, it is their present league.
         /// </summary>
         public sealed partial class LeagueValuesStruct : ContentEntity
         {

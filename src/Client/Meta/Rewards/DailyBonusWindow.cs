@@ -79,8 +79,8 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
     protected override void OnClose() => clicks.IsTopPanelClicksAvail.Value = true;
 
     /// <summary>
-    /// Returns the value for the league that the server has chosen for the calendar. Before the player's first daily
-    /// reward, their present league counts.
+    /// Returns the value for the league that the server has chosen for the calendar. On the first day of a week, the
+    /// player's present league counts.
     /// </summary>
     private int GetValueByLeague(List<LeagueValuesStruct> values)
     {

@@ -60,8 +60,9 @@ internal sealed class RewardCommands(Storage storage)
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
 
         // Remember the league whose amounts the calendar shows from now on, because the next reward must match them. If
-        // the player's league gets lower during a week, the calendar keeps its promises until the last day.
-        var league = isLast ? storage.FindMyLeague(player) : storage.FindPromisedLeague(player, state.GetInt("dailyRewardsLeagueId", -1));
+        // the player's league gets lower during a week, the calendar keeps its promises until the last day. The next
+        // week begins with the league that the player has then.
+        var league = isLast ? null : storage.FindPromisedLeague(player, state.GetInt("dailyRewardsLeagueId", -1));
         state["dailyRewardsLeagueId"] = league?.Id ?? -1;
     }
 
