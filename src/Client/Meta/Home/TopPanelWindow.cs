@@ -100,6 +100,7 @@ public sealed class TopPanelWindow : Window, IUpdated
             Streams.Subscribe<bool>(UiEvent.AppFocusChanged, _ => HideHint()),
             Streams.Subscribe(UiEvent.ShowTopPanel, OnShowTopPanel),
             Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened => GiveWayTo(opened.Screen)),
+            Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => LeaveClosedWindow()),
             Streams.Subscribe(UiEvent.HideTopPanel, () => OnHideTopPanel().Forget("#ui# Hiding the top bar")));
         _lastUpdatedCastleLevel = _userInfo.CastleLevel.Value;
         PlaceRewardRoot();
@@ -218,6 +219,28 @@ public sealed class TopPanelWindow : Window, IUpdated
         if (_lifted != null && UIController.GetScreenInfo(opened) is { SortingOrder: < PRIORITY_ORDER })
         {
             Reset();
+        }
+    }
+
+    /// <summary>
+    /// Returns the bar to its usual place if the window that it is in front of has closed while rewards are flying. They
+    /// follow it.
+    /// </summary>
+    private void LeaveClosedWindow()
+    {
+        if (_lifted == null || _heading is not { Node.IsActive: false })
+        {
+            return;
+        }
+
+        _heading = FindHeading();
+        if (_heading == null)
+        {
+            Reset();
+        }
+        else
+        {
+            PlaceInFront();
         }
     }
 

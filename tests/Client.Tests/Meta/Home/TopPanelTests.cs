@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Lists;
@@ -9,6 +10,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Server;
 
@@ -27,17 +29,10 @@ public sealed class TopPanelTests : GameFixture
     {
         IsWide = isWide;
         StartAtHome();
-        RunCommands("set_rating 50");
-        Until(() => User.RatingMax.Value == 50, "the rating");
         var figure = Stage.Root.GetInChildren<TopPanelWindow>()!.GetButton(ButtonRole.Gold)!.Button.Node;
         var top = figure.WorldPosition;
-        Press(ScreenType.Home, ButtonRole.League);
-        var ladder = WaitFor(ScreenType.Leagues);
+        var ladder = ClaimGold();
         var back = ladder.GetButton(ButtonRole.Exit)!.Button.Node;
-        StepSeconds(0.5f);
-        var pennies = ladder.GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>()
-            .First(static row => row.Role == ScrollerItemRole.Money && row.Data.Collectable);
-        Click(pennies.View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         Until(() => figure.WorldPosition != top, "the purse");
         var purse = figure.Parent!.Rect!.WorldBox;
         var free = new List<UiRect> { back.Rect!, ladder.Node.GetInChildren<WindowHeading>()!.Title };
@@ -99,6 +94,51 @@ public sealed class TopPanelTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Without the window's title, the purse returns to its usual place at once.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Flying_gold_follows_the_purse_if_the_player_closes_the_window(bool isWide)
+    {
+        IsWide = isWide;
+        StartAtHome();
+        var purse = Stage.Root.GetInChildren<TopPanelWindow>()!.GetButton(ButtonRole.Gold)!.Button.Node;
+        var top = purse.WorldPosition;
+        ClaimGold();
+        Until(() => Icons().Count > 0, "the gold");
+        Assert.NotEqual(top, purse.WorldPosition);
+        var last = Icons()[^1];
+        Press(ScreenType.Leagues, ButtonRole.Exit);
+        Until(() => !ScreenType.Leagues.IsOpened(), "home");
+        var gold = GetInScene<GoldWrapper>();
+        Assert.Equal((top, true), (purse.WorldPosition, gold.IsWaiting));
+        Until(() => !gold.IsWaiting, "the landing");
+        Assert.True(purse.Rect!.WorldBox.Contains(last.WorldPosition), $"Gold lands at {last.WorldPosition}, but the purse is at {purse.Rect!.WorldBox}");
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Otherwise, gold would fly over the new window to a purse that is behind it.</summary>
+    [Fact]
+    public void Flying_gold_disappears_behind_a_window_that_opens_and_counts_at_once()
+    {
+        StartAtHome();
+        ClaimGold();
+        Until(() => Icons().Count > 0, "the gold");
+        var gold = GetInScene<GoldWrapper>();
+        ScreenType.Waiting.Open();
+        StepSeconds(0.3f);
+        ScreenType.Waiting.Close();
+        Step();
+        Assert.NotEmpty(Icons());
+        Assert.NotEqual(User.Gold.Value, gold.Value.CurrentValue);
+        ScreenType.Settings.Open();
+        Assert.Empty(Icons());
+        Assert.Equal(User.Gold.Value, gold.Value.CurrentValue);
+        Step();
+        Assert.Null(Stage.Root.GetInChildren<TopPanelWindow>()!.Node.Get<Canvas>());
+        Assert.Empty(Errors);
+    }
+
     /// <summary>An offer may open by itself while the purse is visible. The purse must not cover its title.</summary>
     [Fact]
     public void A_window_that_opens_while_gold_is_flying_is_above_the_purse()
@@ -132,4 +172,20 @@ public sealed class TopPanelTests : GameFixture
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private List<Node> Icons() => [.. GetInScene<RewardAnchors>().Root!.Node.Children.Where(static icon => icon.ActiveSelf)];
+
+    /// <summary>Takes a reward in gold from the ladder, whose window stays open.</summary>
+    private Window ClaimGold()
+    {
+        RunCommands("set_rating 50");
+        Until(() => User.RatingMax.Value == 50, "the rating");
+        Press(ScreenType.Home, ButtonRole.League);
+        var ladder = WaitFor(ScreenType.Leagues);
+        StepSeconds(0.5f);
+        var pennies = ladder.GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>()
+            .First(static row => row.Role == ScrollerItemRole.Money && row.Data.Collectable);
+        Click(pennies.View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        return ladder;
+    }
 }

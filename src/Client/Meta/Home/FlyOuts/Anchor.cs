@@ -10,7 +10,7 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 /// <param name="root">Element that is drawn above other windows while icons fly.</param>
 public sealed class Anchor(UiRect target, Animator? animator, Node? root)
 {
-    private const int PRIORITY_ORDER = 10;
+    public const int PRIORITY_ORDER = 10;
 
     private Canvas? _canvas;
 

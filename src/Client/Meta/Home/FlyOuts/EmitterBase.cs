@@ -2,23 +2,53 @@ using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Facts;
 using Kesh.Core.Chance;
+using Kesh.Core.Events;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
+using R3;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>Base of everything that lets icons burst out of a reward.</summary>
-public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchors, UiSharedPool pool)
+/// <summary>
+/// Base of everything that lets icons burst out of a reward. The icons are above all windows, so they end early when a
+/// window covers the element to which they belong, or when that element disappears.
+/// </summary>
+public abstract class EmitterBase : IDisposable
 {
-    protected EmitterSettings Settings => settings;
+    private readonly CompositeDisposable _subscriptions = [];
+    private readonly UiSharedPool _pool;
 
-    protected RewardAnchors Anchors => anchors;
+    /// <summary>The animations of the icons, each with the element to which its icon belongs.</summary>
+    private readonly List<(Sequence Animation, Node Owner)> _running = [];
+
+    protected EmitterBase(EmitterSettings settings, RewardAnchors anchors, UiSharedPool pool)
+    {
+        (Settings, Anchors, _pool) = (settings, anchors, pool);
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened => EndBehind(opened.Screen)),
+            Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => EndEarly(static owner => !owner.IsActive)));
+    }
+
+    protected EmitterSettings Settings { get; }
+
+    protected RewardAnchors Anchors { get; }
+
+    /// <summary>Whether icons are ending early, so that their landing should make no sound.</summary>
+    protected bool IsEndingEarly { get; private set; }
+
+    public void Dispose()
+    {
+        _subscriptions.Dispose();
+        GC.SuppressFinalize(this);
+    }
 
     protected static Vector2 GetScatterPosition(Vector2 middle, RangeFloat range)
     {
@@ -41,13 +71,13 @@ public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchor
     /// </summary>
     protected Node? GetIcon(Vector2 source, CurrencyType currency)
     {
-        if (anchors.Root is not { } root ||
+        if (Anchors.Root is not { } root ||
             ResourceManagerExt.LoadResource<Template>(RewardEmitterIcons.Template, nullable: false) is not { } template)
         {
             return null;
         }
 
-        var icon = pool.Get(template);
+        var icon = _pool.Get(template);
         icon.SetParent(root.Node, keepWorldPlace: false);
         icon.WorldPosition = source;
         if (RewardEmitterIcons.GetIcon(currency) is { } picture)
@@ -59,18 +89,21 @@ public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchor
     }
 
     /// <summary>Lets the icon appear and burst out of its source.</summary>
+    /// <param name="owner">The element to which the icon belongs. Without it, the icon has no meaning.</param>
     /// <param name="wait">Time to wait before the icon appears, in seconds.</param>
-    protected Sequence BeginSequence(Node icon, float wait)
+    protected Sequence BeginSequence(Node icon, Node owner, float wait)
     {
         var group = icon.GetOrAdd<AlphaGroup>();
         group.Alpha = 0f;
-        icon.LocalScale = new Vector2(settings.StartScale);
+        icon.LocalScale = new Vector2(Settings.StartScale);
         var sequence = Tween.Sequence();
+        _running.RemoveAll(static icon => !icon.Animation.IsActive);
+        _running.Add((sequence, owner));
         sequence.SetTarget(icon);
         sequence.AppendInterval(wait);
         sequence.AppendCallback(() => group.Alpha = 1f);
-        sequence.Append(Tween.To(() => icon.LocalScale.X, scale => icon.LocalScale = new Vector2(scale), 1f, settings.AppearTime));
-        sequence.Join(Move(icon, GetScatterPosition(icon.LocalPosition, settings.StartScattering), settings.AppearTime));
+        sequence.Append(Tween.To(() => icon.LocalScale.X, scale => icon.LocalScale = new Vector2(scale), 1f, Settings.AppearTime));
+        sequence.Join(Move(icon, GetScatterPosition(icon.LocalPosition, Settings.StartScattering), Settings.AppearTime));
         return sequence;
     }
 
@@ -79,5 +112,29 @@ public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchor
     {
         sequence.Append(Fade(icon, 0f, Settings.FadeTime));
         sequence.AppendCallback(() => icon.ActiveSelf = false);
+    }
+
+    /// <summary>
+    /// Ends all icons if the screen covers the elements below it. They fade out with the previous frame. The tabs of
+    /// home don't cover the player's money.
+    /// </summary>
+    private void EndBehind(ScreenType opened)
+    {
+        if (UIController.GetScreenInfo(opened) is { SortingOrder: < Anchor.PRIORITY_ORDER } screen &&
+            screen.Views.Exists(static window => window.Dissolves))
+        {
+            EndEarly(static _ => true);
+        }
+    }
+
+    private void EndEarly(Predicate<Node> isHidden)
+    {
+        IsEndingEarly = true;
+        foreach (var (animation, _) in _running.FindAll(icon => isHidden(icon.Owner)))
+        {
+            animation.Kill(complete: true);
+        }
+
+        IsEndingEarly = false;
     }
 }

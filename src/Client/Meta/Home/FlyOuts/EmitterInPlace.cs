@@ -1,7 +1,7 @@
-using System.Numerics;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Facts;
+using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
@@ -9,14 +9,15 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 public sealed class EmitterInPlace(DB facts, RewardAnchors anchors, UiSharedPool pool)
     : EmitterBase(facts.GetFirst<EmitterInPlaceSettings>(), anchors, pool)
 {
+    /// <param name="source">The element out of which the icons burst.</param>
     /// <param name="delay">Time before the first icon appears, in seconds.</param>
-    public void Emit(Vector2 source, CurrencyType currency, float delay)
+    public void Emit(Node source, CurrencyType currency, float delay)
     {
         for (var i = 0; i < Settings.Count; i++)
         {
-            if (GetIcon(source, currency) is { } icon)
+            if (GetIcon(source.WorldPosition, currency) is { } icon)
             {
-                var sequence = BeginSequence(icon, delay + (i * Settings.Delay));
+                var sequence = BeginSequence(icon, source, delay + (i * Settings.Delay));
                 sequence.AppendInterval(Settings.FlightTime);
                 EndSequence(sequence, icon);
             }

@@ -6,12 +6,16 @@ using Kesh.Client.Ui.Sounds;
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>Lets icons fly from a reward to an anchor. The currency's amount counts up as they land.</summary>
+/// <summary>
+/// Lets icons fly from a reward to an anchor, even if it moves. The currency's amount counts up as they land.
+/// </summary>
 public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersContainer wrappers, UiSharedPool pool)
     : EmitterBase(facts.GetFirst<EmitterToAnchorSettings>(), anchors, pool)
 {
@@ -40,7 +44,6 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
         }
 
         var settings = Settings;
-        var target = root.Node.ToLocal(anchor.Target.WorldBox.Center);
         var picture = overrideIcon == CurrencyType.Unknown ? currency : overrideIcon;
         var landed = new TaskCompletionSource();
         var landings = 0;
@@ -60,9 +63,9 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
                 continue;
             }
 
-            var sequence = BeginSequence(icon, delay + (i * settings.Delay));
+            var sequence = BeginSequence(icon, anchor.Target.Node, delay + (i * settings.Delay));
             sequence.AppendCallback(wrapper.HitOutcome);
-            sequence.Append(Move(icon, GetScatterPosition(target, settings.EndScattering), settings.FlightTime).SetEase(Ease.InQuad));
+            sequence.Append(Follow(icon, root.Node, anchor.Target, settings.FlightTime).SetEase(Ease.InQuad));
             sequence.AppendCallback(Land);
             EndSequence(sequence, icon);
             if (i == settings.Count - 1)
@@ -75,8 +78,13 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
 
         void Land()
         {
-            anchor.Trigger();
             wrapper.HitIncome();
+            if (IsEndingEarly)
+            {
+                return;
+            }
+
+            anchor.Trigger();
             Streams.Raise(SoundEvent.ExecuteChain, _notes[landings++ % _notes.Length].Asset, (object)this);
         }
 
@@ -85,5 +93,23 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
             anchor.PushDown();
             landed.TrySetResult();
         }
+    }
+
+    /// <summary>
+    /// Moves the icon near the target. If the target moves in the meantime, the icon turns towards its new place.
+    /// </summary>
+    private Tween Follow(Node icon, Node root, UiRect target, float seconds)
+    {
+        var (scattering, done) = (GetScatterPosition(Vector2.Zero, Settings.EndScattering), 0f);
+        return Tween.To(
+            static () => 0f,
+            share =>
+            {
+                var place = root.ToLocal(target.WorldBox.Center) + scattering;
+                icon.LocalPosition = Vector2.Lerp(icon.LocalPosition, place, done < 1f ? (share - done) / (1f - done) : 1f);
+                done = share;
+            },
+            1f,
+            seconds);
     }
 }

@@ -47,7 +47,7 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
     /// </summary>
     public IDisposable? Hold(CurrencyType currency) => wrappers.Get(currency)?.Hold();
 
-    public void EmitInPlace(CurrencyType currency) => inPlace.Emit(Node.WorldPosition, currency, IconDelay);
+    public void EmitInPlace(CurrencyType currency) => inPlace.Emit(Node, currency, IconDelay);
 
     public void RunToAnchorTest(int diff) => EmitToAnchor(CurrencyType, (AnchorType)CurrencyType, diff);
 
