@@ -42,6 +42,13 @@ public sealed class Dissolve
     /// </summary>
     public bool IsLoading { get; set; }
 
+    /// <summary>
+    /// Whether an element that appeared with the given change should be drawn in front of the previous frame. After the
+    /// next change, it is part of the previous frame itself.
+    /// </summary>
+    /// <param name="change"><see cref="Count"/> when the element appeared; null if it doesn't cover anything.</param>
+    public bool IsCovered(int? change) => _left > 0f && change == Count;
+
     /// <summary>Call this in the frame in which much of the picture changes, before or after the change.</summary>
     public void Begin()
     {

@@ -247,6 +247,9 @@ public sealed class QuestsTests : GameFixture
         Until(() => Rows(ContainerRole.ChallengeItems).Count == 4, "the new list");
         Assert.True(Height() > 1.5f * height);
         Assert.All(Rows(ContainerRole.ChallengeItems), static row => Assert.Equal(Vector2.One, row.Node.GetInChildren<Glide>()!.Node.LocalScale));
+
+        // The new tasks cover the old ones while those dissolve. Otherwise, neither could be read.
+        Assert.Contains(Stage.DrawList.Items.ToArray(), static item => item.QuadCount == 0);
         StepSeconds(0.35f);
         Assert.False(amount!.IsActive);
         Assert.Empty(Errors);

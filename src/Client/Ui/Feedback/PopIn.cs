@@ -38,9 +38,8 @@ public sealed class PopIn : Component, IDrawScope
 
     public void Apply(ref DrawScope scope)
     {
-        var dissolve = Stage.Dissolve;
-        _change ??= dissolve.Count;
-        scope.CoversPreviousFrame |= !IsBehind && Offset == 0f && dissolve.Opacity > 0f && _change == dissolve.Count;
+        _change ??= Stage.Dissolve.Count;
+        scope.CoversPreviousFrame |= !IsBehind && Offset == 0f && Stage.Dissolve.IsCovered(_change);
     }
 
     protected override void OnEnable()

@@ -8,7 +8,7 @@ namespace Kesh.Client.Ui.Layout;
 /// <summary>
 /// Lets the content of a list's item glide to its new place when the list changes. The item itself is there at once, so
 /// that the layout isn't disturbed. Clicks hit the content where it is drawn. If the items become cards or low rows,
-/// the list dissolves instead.
+/// the old list dissolves behind the new items instead.
 /// </summary>
 /// <remarks>The element must fill its item, which must be a child of the list.</remarks>
 public sealed class Glide : Component, IUpdated
@@ -55,7 +55,7 @@ public sealed class Glide : Component, IUpdated
         var known = FindAll(list).FindAll(glide => shown.ContainsKey(glide.Content!));
         if (known.Exists(glide => glide.IsReshaped(shown[glide.Content!])))
         {
-            list.Node.Stage!.Dissolve.Begin();
+            list.Node.GetOrAdd<DissolveCover>().Begin();
             known.ForEach(static glide => glide.End());
             return;
         }
