@@ -48,7 +48,8 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     public float Time => _time;
 
     /// <summary>
-    /// Plays the film from its start. If it was already visible, it stays so until its new scene has something to show.
+    /// Plays the film from its start. If it was already visible, it stays so until its new scene has something to show,
+    /// and then dissolves.
     /// </summary>
     public void Play()
     {
@@ -83,8 +84,13 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     public void Begin()
     {
         _hasBegun = true;
-        _previous?.DestroyNow();
-        _previous = null;
+        if (_previous != null)
+        {
+            Stage.Dissolve.Begin();
+            _previous.DestroyNow();
+            _previous = null;
+        }
+
         Began?.Invoke();
     }
 

@@ -99,9 +99,9 @@ public sealed class VideoPlayerTests : IDisposable
         _player.Play();
         _player.Play();
         _loop.Step(1);
-        Assert.Equal((true, 2), (shown.IsActive, _player.Node.Children.Count));
+        Assert.Equal((true, 2, 0f), (shown.IsActive, _player.Node.Children.Count, _player.Stage.Dissolve.Opacity));
         _player.Begin();
-        Assert.Equal((true, 1), (shown.IsDestroyed, _player.Node.Children.Count));
+        Assert.Equal((true, 1, 1f), (shown.IsDestroyed, _player.Node.Children.Count, _player.Stage.Dissolve.Opacity));
     }
 
     private static Sprite Picture(TexturePage page) => new()
