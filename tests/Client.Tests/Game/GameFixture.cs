@@ -17,6 +17,7 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
 using Kesh.Server;
 
@@ -40,6 +41,10 @@ public abstract class GameFixture : IDisposable
     /// <summary>Frames per second for all tests, from the environment; null if each test uses its own.</summary>
     internal static readonly int? AskedFramesPerSecond =
         Environment.GetEnvironmentVariable("KESH_FPS") is { } asked ? int.Parse(asked, CultureInfo.InvariantCulture) : null;
+
+    /// <summary>Buttons with which a player leaves a window, in the order in which they try them.</summary>
+    private static readonly ButtonRole[] WaysOut =
+        [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel, ButtonRole.Ok, ButtonRole.Continue, ButtonRole.Overlay];
 
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;
@@ -84,6 +89,8 @@ public abstract class GameFixture : IDisposable
     /// Whether the next game starts in a wide window, as on a desktop. Otherwise the window has the shape of a phone.
     /// </summary>
     protected bool IsWide { get; set; }
+
+    protected bool IsRunning => _game != null;
 
     protected SteppedGame Game => _game ?? throw new InvalidOperationException("Call StartGame first.");
 
@@ -183,9 +190,12 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>Runs frames until a number of simulated seconds has passed.</summary>
-    protected void StepSeconds(float seconds)
+    protected void StepSeconds(float seconds) => StepTimed((int)MathF.Ceiling(seconds / FrameSeconds));
+
+    /// <summary>Runs a number of frames. Those in which the game's time stands still don't count.</summary>
+    protected void StepTimed(int frames)
     {
-        for (var frames = (int)MathF.Ceiling(seconds / FrameSeconds); frames > 0;)
+        while (frames > 0)
         {
             frames -= Game.Step() ? 1 : 0;
         }
@@ -264,6 +274,25 @@ public abstract class GameFixture : IDisposable
         Until(() => strike.IsCompleted, $"{key}");
         Step(2);
     }
+
+    /// <summary>Returns all buttons that a player can press now.</summary>
+    protected List<Button> FindUsableButtons()
+    {
+        var buttons = new List<Button>();
+        Stage.Root.GetAllInChildren(buttons);
+        return buttons.FindAll(button => button.IsUsable && IsOnTop(button));
+    }
+
+    /// <summary>Returns a button that closes the top window or continues from it; null if there is none.</summary>
+    protected Button? FindWayOut()
+    {
+        var references = Window.GetWindow(Project.AppContext.TopScreen.Value)?.Refs.Buttons ?? [];
+        return WaysOut.Select(role => references.FirstOrDefault(button => button.Role == role)?.Button)
+            .FirstOrDefault(button => button is { IsUsable: true } && IsOnTop(button));
+    }
+
+    private bool IsOnTop(Button button) =>
+        Stage.Pointers.Top(ScriptedHand.PlaceOf(button.Node)) is { } top && top.GetInParents<Button>() == button;
 
     /// <summary>Runs developer commands, one after the other.</summary>
     protected void RunCommands(params string[] commands)

@@ -36,15 +36,7 @@ public sealed class RestlessPlayerTrial : GameFixture
     private Random _chance = new(0);
     private bool _isNewcomer;
 
-    public static TheoryData<int> Seeds
-    {
-        get
-        {
-            var range = (Environment.GetEnvironmentVariable("KESH_SEEDS") ?? "1-4").Split('-');
-            var first = int.Parse(range[0]);
-            return [.. Enumerable.Range(first, int.Parse(range[^1]) - first + 1)];
-        }
-    }
+    public static TheoryData<int> Seeds => [.. QuickSeries.ReadSeeds("1-4")];
 
     [Theory(Explicit = true), MemberData(nameof(Seeds))]
     public void A_restless_player_always_comes_home_and_sees_what_the_server_has(int seed)
@@ -218,9 +210,7 @@ public sealed class RestlessPlayerTrial : GameFixture
 
     private void Touch()
     {
-        var buttons = new List<Button>();
-        Stage.Root.GetAllInChildren(buttons);
-        var usable = buttons.FindAll(button => button.IsUsable && IsOnTop(button));
+        var usable = FindUsableButtons();
         if (usable.Count == 0)
         {
             StepSeconds(0.5f);
@@ -236,9 +226,6 @@ public sealed class RestlessPlayerTrial : GameFixture
 
         string Describe(Button button) => $"{top}: {button.Node.Name} of {button.Node.Parent?.Name}";
     }
-
-    private bool IsOnTop(Button button) =>
-        Stage.Pointers.Top(ScriptedHand.PlaceOf(button.Node)) is { } top && top.GetInParents<Button>() == button;
 
     private Vector2 SomePlace() => new(_chance.Next((int)Stage.Size.X), _chance.Next((int)Stage.Size.Y));
 
@@ -266,12 +253,9 @@ public sealed class RestlessPlayerTrial : GameFixture
                 return;
             }
 
-            if (Window.GetWindow(top) is { } window)
+            if (Window.GetWindow(top) != null)
             {
-                ButtonRole[] ways = [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel, ButtonRole.Ok, ButtonRole.Continue, ButtonRole.Overlay];
-                var way = ways.Select(role => window.Refs.Buttons.FirstOrDefault(button => button.Role == role)?.Button)
-                    .FirstOrDefault(button => button is { IsUsable: true } && IsOnTop(button));
-                if (way != null)
+                if (FindWayOut() is { } way)
                 {
                     Note($"{top}: {way.Node.Name}");
                     Finish(new ScriptedHand(Stage).Click(way.Node));
