@@ -607,6 +607,23 @@ public sealed class BattleHudTests : GameFixture
         Assert.DoesNotContain(ScreenType.BattleCardInfo, opened);
     }
 
+    [Fact]
+    public void The_details_of_a_card_close_when_its_finger_is_lifted_even_if_another_finger_was_first()
+    {
+        StartBattle();
+        var (hand, place) = (new ScriptedHand(Stage), PlaceOf(Cards[0]));
+        _ = hand.Press(PlaceOf(0, 0));
+        Step();
+        _ = hand.Press(place, pointer: 1);
+        Step();
+        _ = hand.Release(PlaceOf(0, 0));
+        StepSeconds(1f);
+        Assert.True(ScreenType.BattleCardInfo.IsOpened());
+        _ = hand.Release(place, pointer: 1);
+        Step(2);
+        Assert.False(ScreenType.BattleCardInfo.IsOpened());
+    }
+
     /// <summary>
     /// The hand is full again when the player takes back a unit, so its newest card moves to the pile. The player drags
     /// this card to the field before it is there.

@@ -40,15 +40,21 @@ public sealed class CardInfoPress(Storage storage)
     public void End()
     {
         Forget();
-        if (ScreenType.BattleCardInfo.IsOpened())
-        {
-            CloseInfo().Forget("#ui# Closing the card popup");
-        }
+        CloseInfo();
     }
 
     public void Forget() => (_context, _timer) = (null, -1f);
 
-    private static async Task CloseInfo()
+    /// <summary>Closes the window with the details at the end of the frame if it is open.</summary>
+    public static void CloseInfo()
+    {
+        if (ScreenType.BattleCardInfo.IsOpened())
+        {
+            CloseAtEndOfFrame().Forget("#ui# Closing the card popup");
+        }
+    }
+
+    private static async Task CloseAtEndOfFrame()
     {
         await Waits.WaitForEndOfFrame();
         if (ScreenType.BattleCardInfo.IsOpened())

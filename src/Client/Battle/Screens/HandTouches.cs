@@ -1,3 +1,4 @@
+using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
@@ -107,6 +108,9 @@ public sealed class HandTouches(
 
     private void Release(ReferenceView view, Cards card, ShopCard shopCard)
     {
+        // The field closes the details when the first finger is lifted. This may be another one.
+        CardInfoPress.CloseInfo();
+
         // A long press and a drag don't count as taps, and neither does a press of a card that has left the hand. The
         // player may have let go at any time since the previous frame.
         var isTap = _pressed != null && _dragging == NoPointer && view.Node.IsActive && !IsLongAt(clock.RealTime - clock.RealDelta);
