@@ -302,13 +302,17 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
-    public void A_quick_click_on_home_while_it_slides_away_doesnt_end_the_lesson()
+    public void A_lesson_skips_the_way_out_of_the_errands_if_the_player_has_left_them_before_the_chest()
     {
         StartAtHomeAsNewcomer();
-        FollowHandQuickly("deck");
-        Step(12);
-        Click(ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Cards)!.Button.Node));
-        Array.ForEach(Home[1..3], FollowHand);
+        Array.ForEach(Home[..^3], FollowHandQuickly);
+        Step(2);
+        WaitFor(ScreenType.Quests);
+        Strike(Key.Escape);
+        Assert.False(ScreenType.Quests.IsOpened());
+        FollowHand("chest");
+        FollowHand("fight");
+        Until(() => User.TutorialPhaseIndex.Value == 2, "the lesson's end");
         Assert.Empty(Errors);
     }
 

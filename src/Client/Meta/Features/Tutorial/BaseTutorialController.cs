@@ -246,8 +246,13 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
                 return;
             }
 
-            Log.Error($"#tutor# What {step} points at isn't there");
-            if (dialog.HideDialog)
+            var isDone = IsDone(dialog);
+            if (!isDone)
+            {
+                Log.Error($"#tutor# What {step} points at isn't there");
+            }
+
+            if (isDone || dialog.HideDialog)
             {
                 CloseCurrentDialogAndGetNext();
                 OpenNext();
