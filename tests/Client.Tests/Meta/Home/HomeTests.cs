@@ -123,9 +123,36 @@ public sealed class HomeTests : GameFixture
         tab.Activate();
         StepSeconds(0.5f);
         Assert.True(IsInUse());
+        Assert.Single(UIController.GetOpenedScreens()!, tab.GetScreenType());
 
         bool IsInUse() => Enumerable.Range(0, 400)
             .Any(i => Stage.Pointers.Top(Stage.Size * new Vector2(i % 20 / 20f, i / 20 / 20f))?.IsUnder(window.Node) == true);
+    }
+
+    /// <summary>
+    /// The second click hits home's picture of the deck where it is at that moment. It must not open the deck again.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_decks_cards_can_be_used_after_a_quick_click_on_home_while_it_slides_away(bool isWide)
+    {
+        IsWide = isWide;
+        StartAtHome();
+        PressTab(ButtonRole.Deck);
+        var picture = Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Cards)!.Button.Node.Rect!.WorldBox;
+        Click(new Vector2(MathF.Min(picture.Max.X, Stage.Size.X) - 5f, picture.Center.Y));
+        var deck = WaitFor(ScreenType.Deck);
+        StepSeconds(1f);
+        Click(ScriptedHand.PlaceOf(deck.GetContainer(ContainerRole.Items)!.Instances[3]));
+        StepSeconds(0.6f);
+        Assert.True(deck.GetObject(ObjectRole.Panel)!.IsActive);
+
+        void Click(Vector2 place)
+        {
+            var click = new ScriptedHand(Stage).Click(place);
+            Until(() => click.IsCompleted, "a click");
+        }
     }
 
     [Fact]

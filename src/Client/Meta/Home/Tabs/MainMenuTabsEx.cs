@@ -46,6 +46,12 @@ public static class MainMenuTabsEx
             ScreenType.Base.Open();
         }
 
+        if (Window.GetWindow(tab.GetScreenType()) is SwitchableWindow { IsLeaving: true })
+        {
+            // The player returns to a tab that still slides out. Otherwise, it would be open twice.
+            tab.GetScreenType().Close();
+        }
+
         // The new tab must be open before the bar tells both tabs to slide.
         tab.GetScreenType().Open(tab == MainMenuTabs.Bank ? context : null);
         Streams.Raise(UiEvent.MainMenuTabActivated, tab);
