@@ -131,7 +131,7 @@ public sealed class TopPanelTests : GameFixture
         Step();
         Assert.NotEmpty(Icons());
         Assert.NotEqual(User.Gold.Value, gold.Value.CurrentValue);
-        ScreenType.Settings.Open();
+        ScreenType.Quests.Open();
         Assert.Empty(Icons());
         Assert.Equal(User.Gold.Value, gold.Value.CurrentValue);
         Step();

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -115,13 +116,13 @@ public abstract class EmitterBase : IDisposable
     }
 
     /// <summary>
-    /// Ends all icons if the screen covers the elements below it. They fade out with the previous frame. The tabs of
-    /// home don't cover the player's money.
+    /// Ends all icons if the screen fills the whole window. They fade out with the previous frame. Behind a popup, the
+    /// player still sees where they land.
     /// </summary>
     private void EndBehind(ScreenType opened)
     {
         if (UIController.GetScreenInfo(opened) is { SortingOrder: < Anchor.PRIORITY_ORDER } screen &&
-            screen.Views.Exists(static window => window.Dissolves))
+            (screen.IsFullScreen || screen.Views.Exists(static window => window.Node.GetInChildren<WindowHeading>() != null)))
         {
             EndEarly(static _ => true);
         }
