@@ -93,7 +93,10 @@ public class BattlegroundTests
         Assert.Equal(whole, Describe());
 
         string Describe() => string.Join('\n', cover.Node.Children.Select(static part =>
-            $"{part.Name} {part.ActiveSelf} {part.LocalPosition} {part.LocalScale} {part.LocalRotation} {part.Get<Renderer>()!.Opacity}"));
+            $"{part.Name} {part.ActiveSelf} {part.LocalPosition} {part.LocalScale} {part.LocalRotation} {DescribeLook(part.Get<Renderer>()!)}"));
+
+        static string DescribeLook(Renderer part) =>
+            $"{part.Color} {part.Opacity} {part.FillPhase} {(part as CellView)?.Sprite?.Name}";
     }
 
     [Fact]

@@ -11,7 +11,8 @@ namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
 /// Asks whether the player really wants to leave the battle. The window also closes when any other window does. After
-/// the player has left, the question fades out, and the field stays dark until the next window opens.
+/// the player has left, the question stays visible until the battle's result is known, and then falls down. The field
+/// stays dark until the next window opens.
 /// </summary>
 [UiScreen(ScreenType.FightEscape)]
 public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext) : Window
@@ -39,9 +40,9 @@ public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext
         SkipDeactivating = true;
         KeepInFront(true);
         Node.GetOrAdd<AlphaGroup>().BlocksTouches = false;
-        _ = SetState(StateRole.FadeOut);
         CloseSelf();
         Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, EndShade).AddTo(WhileEnabled);
+        Streams.Subscribe(UiEvent.CloseAllScreens, () => _ = SetState(StateRole.FadeOut)).AddTo(WhileEnabled);
         if (battleContext.Rooms.OfflineMode)
         {
             Streams.Raise(UiEvent.OfflinePlayerEscape);

@@ -33,8 +33,6 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// </summary>
     private const float EndSeconds = 1.3f;
 
-    private static readonly Rgba CoverColor = new(0x3a, 0x25, 0x48, 90);
-
     private Camera? _camera;
     private BattleSettings _settings = null!;
     private FightMode _fightMode;
@@ -339,15 +337,14 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         {
             for (var col = 0; col < cols; col++)
             {
-                var isOwn = row < rows / 2;
-                var node = isOwn ? new Node("Cell", PlayerArea) : Cover.AddTile(Vector2.Distance(middle, new Vector2(col, row)));
-                node.LocalPosition = SlotPositions[row, col];
-                _covers[row, col] = node.Add(new CellView
-                {
-                    Corners = Slots[row, col].Corners, Layer = SortingLayer.CellsSelf, Order = 40,
-                    Sprite = isOwn ? Stage.Art.Find("battle/free-cell") : null,
-                    Color = isOwn ? Rgba.White : CoverColor,
-                });
+                var cell = Slots[row, col];
+                _covers[row, col] = row < rows / 2
+                    ? new Node("Cell", PlayerArea).Add(new CellView
+                    {
+                        Corners = cell.Corners, Layer = SortingLayer.CellsSelf, Order = 40, Sprite = Stage.Art.Find("battle/free-cell"),
+                    })
+                    : Cover.AddTile(cell, Vector2.Distance(middle, new Vector2(col, row)));
+                _covers[row, col].Node.LocalPosition = SlotPositions[row, col];
             }
         }
 

@@ -9,7 +9,8 @@ namespace Kesh.Client.Battle.View;
 
 /// <summary>
 /// Dark tiles that cover the opponent's half of the field until the opponent's units appear. While the half is empty, a
-/// lock is in its middle. The lock rattles and bursts, and the tiles open around it.
+/// lock is in its middle. The lock rattles and bursts, and the tiles open around it. Without a lock, a light runs over
+/// the tiles instead, towards the middle.
 /// </summary>
 public sealed class FieldCover : Component, IUpdated
 {
@@ -18,6 +19,12 @@ public sealed class FieldCover : Component, IUpdated
 
     /// <summary>Time in which the lock bursts, and in which a single tile opens, in seconds.</summary>
     private const float TileSeconds = 0.1f;
+
+    /// <summary>Size at which an opening tile has faded completely, relative to its normal size.</summary>
+    private const float LastTileSize = 0.4f;
+
+    /// <summary>Time that the light needs from the farthest tile to the middle, in seconds.</summary>
+    private const float LightSeconds = 0.18f;
 
     /// <summary>World units in one drawing unit of the lock.</summary>
     private const float LockUnit = 0.014f;
@@ -30,7 +37,13 @@ public sealed class FieldCover : Component, IUpdated
     private static readonly Curve RattleAngle = Curve.Parse("0:0 0.05:10 0.11:-11 0.17:10 0.22:-4 0.26:0");
     private static readonly Curve RattleSize = Curve.Parse("0:1~out 0.05:1.12 0.22:1.12~out 0.31:0.82 0.45:0.82 0.65:1");
 
-    private readonly List<(Node Node, float Distance)> _tiles = [];
+    /// <summary>Strength of the light on a tile, from the moment at which it arrives there.</summary>
+    private static readonly Curve Light = Curve.Parse("0:0~out 0.05:1 0.14:0");
+
+    private static readonly Rgba Dark = new(0x3a, 0x25, 0x48, 90);
+    private static readonly Rgba Lit = new(0x9c, 0x80, 0x8c, 90);
+
+    private readonly List<(CellView Tile, CellView Cell, float Distance)> _tiles = [];
     private SpriteRenderer _lock = null!;
 
     /// <summary>Largest distance between a tile and the lock, in cells.</summary>
@@ -70,13 +83,18 @@ public sealed class FieldCover : Component, IUpdated
         Rest();
     }
 
+    /// <summary>Adds a tile with the same corners as a cell of the field.</summary>
+    /// <param name="cell">The cell below the tile.</param>
     /// <param name="distance">Distance between the tile and the lock, in cells. The nearest tiles open first.</param>
-    public Node AddTile(float distance)
+    public CellView AddTile(CellView cell, float distance)
     {
-        var node = new Node("Cell", Node);
-        _tiles.Add((node, distance));
+        var tile = new Node("Cell", Node).Add(new CellView
+        {
+            Corners = cell.Corners, Layer = SortingLayer.CellsSelf, Order = 40, Color = Dark, FillColor = Dark with { A = 255 },
+        });
+        _tiles.Add((tile, cell, distance));
         _farthest = MathF.Max(_farthest, distance);
-        return node;
+        return tile;
     }
 
     /// <param name="hasLock">Whether the opponent's half is empty.</param>
@@ -99,7 +117,7 @@ public sealed class FieldCover : Component, IUpdated
         Rest();
     }
 
-    /// <summary>Lets the lock rattle, because the cover is about to open.</summary>
+    /// <summary>Lets the lock rattle or the light run, because the cover is about to open.</summary>
     public void Rattle() => _rattlesSince = Stage.Loop.Clock.Time;
 
     /// <param name="seconds">
@@ -139,10 +157,19 @@ public sealed class FieldCover : Component, IUpdated
         var burst = MathF.Min(1f, seconds / TileSeconds);
         PoseLock(0f, float.Lerp(_sizeBeforeBurst, BurstSize, Ease.OutQuad.At(burst)));
         _lock.Opacity = 1f - Ease.InQuad.At(burst);
-        foreach (var (node, distance) in _tiles)
+        foreach (var (tile, cell, distance) in _tiles)
         {
             var start = (_openSeconds - TileSeconds) * distance / _farthest;
-            node.LocalScale = new Vector2(1f - Ease.InQuad.At(Math.Clamp((seconds - start) / TileSeconds, 0f, 1f)));
+            var share = Math.Clamp((seconds - start) / TileSeconds, 0f, 1f);
+            if (share > 0f)
+            {
+                // A single tile has the shape of its cell. Before that, all tiles together are one dark area.
+                (tile.Sprite, tile.FillPhase) = (cell.Sprite, 1f);
+            }
+
+            tile.Color = Dark;
+            tile.Opacity = 1f - Ease.InQuad.At(share);
+            tile.Node.LocalScale = new Vector2(float.Lerp(1f, LastTileSize, Ease.InQuad.At(share)));
         }
     }
 
@@ -154,6 +181,15 @@ public sealed class FieldCover : Component, IUpdated
         }
 
         PoseLock(RattleAngle.At(seconds), RattleSize.At(seconds));
+        if (_lock.Node.ActiveSelf)
+        {
+            return;
+        }
+
+        foreach (var (tile, _, distance) in _tiles)
+        {
+            tile.Color = Rgba.Lerp(Dark, Lit, Light.At(seconds - (LightSeconds * (1f - (distance / _farthest)))));
+        }
     }
 
     /// <summary>Returns the lock and all tiles to the state in which the cover appears.</summary>
@@ -162,9 +198,10 @@ public sealed class FieldCover : Component, IUpdated
         (_rattlesSince, _opensSince) = (null, null);
         PoseLock(0f, 1f);
         _lock.Opacity = 1f;
-        foreach (var (node, _) in _tiles)
+        foreach (var (tile, _, _) in _tiles)
         {
-            node.LocalScale = Vector2.One;
+            (tile.Sprite, tile.FillPhase, tile.Color, tile.Opacity) = (null, 0f, Dark, 1f);
+            tile.Node.LocalScale = Vector2.One;
         }
     }
 
