@@ -459,14 +459,19 @@ public sealed class BattleHudTests : GameFixture
         Streams.Raise(UiEvent.ShowNotification, User.Storage.GetPhrase("battle_late_card"));
         StepSeconds(0.5f);
         var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
-        var farthest = camera.WorldToScreen(field.GetNormalViewPosition(field.Slots.GetLength(0) - 1, 0)).Y;
+        var rows = field.Slots.GetLength(0);
+        var (farthest, next) = (HeightOf(rows - 1), HeightOf(rows - 2));
         var notice = Stage.Root.GetInChildren<Notice>()!.Node;
-        Assert.InRange(notice.Rect!.WorldBox.Min.Y, farthest, height);
+
+        // The faces of the units in the farthest row stay visible.
+        Assert.InRange(notice.Rect!.WorldBox.Min.Y, farthest + (0.7f * (farthest - next)), height);
 
         // A notice stays at its place, because there are other things above it.
         var before = notice.WorldPosition;
         StepSeconds(2f);
         Assert.Equal(before, notice.WorldPosition);
+
+        float HeightOf(int row) => camera.WorldToScreen(field.GetNormalViewPosition(row, 0)).Y;
     }
 
     /// <summary>The player resizes the window while a card is in their hand, and then drops it on the field.</summary>

@@ -18,7 +18,10 @@ namespace Kesh.Client.Ui.Feedback;
 /// </summary>
 public sealed class Notice : Component, IUpdated
 {
-    /// <summary>Size in wide windows, in which other texts are larger, too.</summary>
+    /// <summary>
+    /// Size in the middle of wide windows, in which other texts are larger, too. There is less room at a
+    /// <see cref="NoticePlace"/>.
+    /// </summary>
     private const float WideScale = 1.4f;
 
     /// <summary>Speed at which notices rise, in units per second.</summary>
@@ -60,14 +63,14 @@ public sealed class Notice : Component, IUpdated
         var node = pool.GetEffect(template, canvas, overrideSorting: true);
         node.SetVisible(true);
         node.Get<ReferenceView>()?.SetText(TextRole.Title, text);
-        node.LocalScale = new Vector2(WindowShape.IsWide(canvas.Stage!.Size) ? WideScale : 1f);
+        var place = owner == null ? canvas.GetInChildren<NoticePlace>() : null;
+        node.LocalScale = new Vector2(place == null && WindowShape.IsWide(canvas.Stage!.Size) ? WideScale : 1f);
         node.Rect?.RebuildLayout();
         if (owner is { WorldBox: var box })
         {
             node.WorldPosition = box.Center with { Y = box.Max.Y };
         }
 
-        var place = owner == null ? canvas.GetInChildren<NoticePlace>() : null;
         if (place != null && node.Rect is { } rect)
         {
             node.WorldPosition += TopOf(place.Node.Rect!) - TopOf(rect);
