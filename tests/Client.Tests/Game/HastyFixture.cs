@@ -17,7 +17,7 @@ public abstract class HastyFixture : GameFixture
     /// </summary>
     private const int MaxShortened = 2;
 
-    /// <summary>Minimum pause between two actions in which a player notices that something is wrong, in frames.</summary>
+    /// <summary>Minimum pause in which a player notices that something is wrong, in frames.</summary>
     private const int NoticedPause = 10;
 
     /// <summary>Number of actions in a series.</summary>

@@ -132,7 +132,7 @@ public sealed class HastyNewcomerTests : HastyFixture
         return null;
     }
 
-    /// <summary>Starts the game with a new player, and saves their files at the beginning of the lessons at home.</summary>
+    /// <summary>Starts the game with a new player, and saves their files when the lessons at home begin.</summary>
     private void SaveNewcomer()
     {
         StartGame();

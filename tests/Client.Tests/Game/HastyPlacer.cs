@@ -19,10 +19,10 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>
 /// A player who places cards in a hurry, takes units back, presses too long, uses two fingers or hits the wrong key.
 /// </summary>
-/// <param name="battle">Returns the running battle, because the player's actions may be repeated in another one.</param>
+/// <param name="battle">Returns the running battle. The player's actions may be repeated in another one.</param>
 internal sealed class HastyPlacer(Func<Level> battle)
 {
-    // Actions of the player, as numbers below 100: taps of cards, cards that are dragged to cells, and units that return.
+    // Actions of the player, as numbers below 100: taps of cards, cards dragged to cells, and units that return.
     private const int Taps = 40;
     private const int Cells = 60;
     private const int Returns = 85;
@@ -74,7 +74,8 @@ internal sealed class HastyPlacer(Func<Level> battle)
             < 90 => Drag(unit, cell),
             < 94 => QuickAction.Click($"long press of {unit.What}", unit.Find, chance.Next(20, 50), pause),
             < 96 => QuickAction.Strike(Key.Enter, pause),
-            < 97 => QuickAction.Click("Fight!", static () => ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Fight)!.Button.Node), held, pause),
+            < 97 => QuickAction.Click(
+                "Fight!", static () => ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Fight)!.Button.Node), held, pause),
             _ => QuickAction.Click(cell.What, cell.Find, held, pause),
         };
 
@@ -82,7 +83,7 @@ internal sealed class HastyPlacer(Func<Level> battle)
             new($"{from.What} to {to.What}", from.Find, to.Find, held + 1, pause);
     }
 
-    /// <summary>Returns what is wrong with the cards in the hand, which must have come to rest; otherwise null.</summary>
+    /// <summary>Returns what is wrong with the hand, whose cards must have come to rest; otherwise null.</summary>
     public string? FindFaultInHand()
     {
         var wanted = Math.Min(Get<BattleContext>().Rules.BattleShopLimit, Get<PlayerManager>().Summons.Value);

@@ -138,7 +138,7 @@ public sealed class HastyPlacerTests : HastyFixture
         return (Player.Summons.Value, _hasty.Squad.Count) == (left - 1, placed + 1) ? _hasty.FindFaultInHand() : "the next card can't be placed";
     }
 
-    /// <summary>Closes what greets the player at home, such as a message about the battle that they have left.</summary>
+    /// <summary>Closes what greets the player at home, such as a message about the battle that they left.</summary>
     private bool GoHome()
     {
         if (Project.AppContext.AppPhase.Value != AppPhase.Base || !ScreenType.Home.IsOpened())

@@ -94,9 +94,10 @@ public sealed class HastyVisitorTests : HomeWalk
         Note();
         Do(first with { Pause = Frames(Calm) });
         var one = Describe();
+        var moving = before.FindAll(static button => button.Tab != null);
         var second = chance.Next(3) switch
         {
-            _ when isLeavingTab => Choose(chance, before.FindAll(static button => button.Tab != null) is { Count: > 0 } moving ? moving : before, follows: true),
+            _ when isLeavingTab => Choose(chance, moving.Count > 0 ? moving : before, follows: true),
             0 => first,
             1 => Choose(chance, before),
             _ => Choose(chance, LookAround() is { Count: > 0 } after ? after : before),

@@ -164,14 +164,12 @@ public class PointerTests : UiFixture
 
         second.ActiveSelf = false;
         _calls.Clear();
-        for (var i = 0; i < 3; i++)
-        {
-            Run(Hand.Click(under));
-            Wait(0.9f);
-        }
-
+        Wait(0.8f);
+        TapFor(0.6f);
         Assert.Empty(_calls);
-        Wait(0.2f);
+
+        // Half a second is enough after an ignored tap. Otherwise, the node would seem dead to calm players.
+        Wait(0.6f);
         Run(Hand.Click(under));
         Assert.Equal("under click", _calls[^1]);
 

@@ -223,8 +223,8 @@ public sealed class TopPanelWindow : Window, IUpdated
     }
 
     /// <summary>
-    /// Returns the bar to its usual place if the window that it is in front of has closed while rewards are flying. They
-    /// follow it.
+    /// Returns the bar to its usual place if the window that it is in front of has closed while rewards are flying.
+    /// They follow it.
     /// </summary>
     private void LeaveClosedWindow()
     {
