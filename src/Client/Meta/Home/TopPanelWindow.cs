@@ -127,12 +127,10 @@ public sealed class TopPanelWindow : Window, IUpdated
     protected override void OnSetVisible(bool isVisible)
     {
         _isVisible = isVisible;
-        if (isVisible && _lifted != null && _heading == null && FindHeading() != null)
+        if (isVisible && _lifted != null && _heading == null)
         {
-            // The window with the rewards has closed, but they are still flying. The bar stays where they land. The
-            // buttons of the window behind it must work.
-            SetState(StateRole.TopLarge);
-            Node.GetOrAdd<AlphaGroup>().BlocksTouches = false;
+            // The window with the rewards has closed, but they are still flying.
+            MoveToTopWindow();
         }
         else if (isVisible)
         {
@@ -222,26 +220,28 @@ public sealed class TopPanelWindow : Window, IUpdated
         }
     }
 
-    /// <summary>
-    /// Returns the bar to its usual place if the window that it is in front of has closed while rewards are flying.
-    /// They follow it.
-    /// </summary>
     private void LeaveClosedWindow()
     {
-        if (_lifted == null || _heading is not { Node.IsActive: false })
+        if (_lifted != null && _heading is { Node.IsActive: false })
         {
-            return;
+            MoveToTopWindow();
         }
+    }
 
+    /// <summary>
+    /// Places the bar again because another window is on top now. Rewards that are still flying follow it.
+    /// </summary>
+    private void MoveToTopWindow()
+    {
         _heading = FindHeading();
         if (_heading == null)
         {
             Reset();
+            return;
         }
-        else
-        {
-            PlaceInFront();
-        }
+
+        PlaceInFront();
+        Node.GetOrAdd<AlphaGroup>().BlocksTouches = false;
     }
 
     /// <summary>Whether a popup's shade is in front of the bar.</summary>
