@@ -36,11 +36,6 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private bool _isRenewed;
     private bool _isTappedThrough;
 
-    /// <summary>
-    /// Whether the last tap was ignored. The player notices that, so <see cref="Pause"/> is long enough for the next.
-    /// </summary>
-    private bool _isIgnored;
-
     /// <summary>The window, or other node that may be tapped through, that is on top where the last tap was.</summary>
     private ITappedThrough? _shown;
 
@@ -56,7 +51,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private double PressTime => Now - stage.Loop.Clock.RealDelta;
 
     /// <summary>Whether a tap in this frame, at the place of the last one, belongs to the same series.</summary>
-    private bool Continues => PressTime - _lastTime < (_isTappedThrough && !_isIgnored ? PauseAfterTappedThrough : Pause);
+    private bool Continues => PressTime - _lastTime < (_isTappedThrough ? PauseAfterTappedThrough : Pause);
 
     /// <summary>
     /// Returns whether a press may become a click. A rejected press is a tap, too, and prolongs the series.
@@ -78,9 +73,8 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
         }
 
         var isTappedThrough = around is { IsTappedThrough: true };
-        _isIgnored = continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen(around!))
-            && !(IsTappedAsOne(tapped) && PressTime - Math.Max(_tappedTime, _shownSince) >= Pause);
-        if (_isIgnored)
+        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen(around!))
+            && !(IsTappedAsOne(tapped) && PressTime - Math.Max(_tappedTime, _shownSince) >= Pause))
         {
             return false;
         }

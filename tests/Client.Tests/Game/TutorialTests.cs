@@ -5,7 +5,7 @@ using Kesh.Client.Battle.Tutorial;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Tutorial;
-using Kesh.Client.Meta.Home;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -316,18 +316,15 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>
-    /// The money at the top can be clicked while a reward flies to it. The player then lands in the bank.
-    /// </summary>
     [Fact]
-    public void A_lesson_continues_where_it_was_after_a_click_on_the_money()
+    public void A_lesson_continues_where_it_was_if_the_player_lands_in_the_bank()
     {
         StartAtHomeAsNewcomer();
         Array.ForEach(Home[..^3], FollowHandQuickly);
         FollowHand("chest");
         WaitForHand("errands_close");
         var shown = Shown().Count();
-        Stage.Root.GetInChildren<TopPanelWindow>()!.GetButton(ButtonRole.Gold)!.Button.Click();
+        MainMenuTabs.Bank.Activate();
         FollowHand("home");
         FollowHand("fight");
         Assert.Equal(["home", "fight"], Shown().Skip(shown));

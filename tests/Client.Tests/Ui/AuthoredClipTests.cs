@@ -29,6 +29,27 @@ public sealed class AuthoredClipTests
         Assert.Equal(0f, swaying.LocalRotation);
     }
 
+    [Theory]
+    [InlineData("battle/finish-duel", false)]
+    [InlineData("battle/finish-duel", true)]
+    [InlineData("battle/finish-coop", false)]
+    [InlineData("battle/finish-coop", true)]
+    public void A_battles_result_lands_where_it_belongs(string screen, bool isWide)
+    {
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, isWide ? 1600 : 750, isWide ? 900 : 1334);
+        using var preview = new ScreenPreview(stage, new ScreenFiles(AssetFolder.Path("screens")), Path.Combine(System.AppContext.BaseDirectory, "content"));
+        var banner = Find(preview.Show(screen, null)!.Node, "banner")!;
+        var place = banner.WorldPosition;
+        var view = preview.Show(screen, screen == "battle/finish-coop" ? StateRole.Coop : StateRole.Victory)!;
+        for (var time = 0f; time < 1f; time += 0.1f)
+        {
+            loop.Step(0.1);
+        }
+
+        Assert.Equal(place, Find(view.Node, "banner")!.WorldPosition);
+    }
+
     private static Node? Find(Node node, string name) =>
         node.Name == name ? node : node.Children.Select(child => Find(child, name)).FirstOrDefault(static found => found != null);
 }

@@ -164,12 +164,14 @@ public class PointerTests : UiFixture
 
         second.ActiveSelf = false;
         _calls.Clear();
-        Wait(0.8f);
-        TapFor(0.6f);
-        Assert.Empty(_calls);
+        for (var i = 0; i < 3; i++)
+        {
+            Run(Hand.Click(under));
+            Wait(0.9f);
+        }
 
-        // Half a second is enough after an ignored tap. Otherwise, the node would seem dead to calm players.
-        Wait(0.6f);
+        Assert.Empty(_calls);
+        Wait(0.2f);
         Run(Hand.Click(under));
         Assert.Equal("under click", _calls[^1]);
 
