@@ -69,7 +69,7 @@ public static class PatientFile
             }
             catch (Exception error) when (attempt < MaxAttempts && IsHeld(error))
             {
-                // Whoever changes a file has to wait for the disk anyway.
+                // Blocking is acceptable here, because the caller has to wait for the disk anyway.
 #pragma warning disable RS0030
                 Thread.Sleep(Pause);
 #pragma warning restore RS0030

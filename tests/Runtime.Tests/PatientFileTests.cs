@@ -8,9 +8,7 @@ public sealed class PatientFileTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    /// <summary>
-    /// Only Windows refuses these changes. On other systems, this checks that they are made at all.
-    /// </summary>
+    /// <summary>Only Windows refuses these changes, so the test shows the retries only there.</summary>
     [Fact]
     public void Files_can_be_changed_although_another_program_has_just_opened_them()
     {

@@ -653,7 +653,7 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>It must not fly to its old place in the hand and disappear there.</summary>
+    /// <summary>The card must not fly to its old place in the hand and disappear there.</summary>
     [Fact]
     public void A_card_that_was_moved_to_the_pile_during_a_drag_flies_there_if_it_cant_be_placed()
     {
