@@ -34,6 +34,9 @@ internal sealed class HastyPlacer(Func<Level> battle)
     private int _kind;
     private int _card;
 
+    /// <summary>Whether the player may say that they are ready for the fight.</summary>
+    public bool MayFight { get; init; } = true;
+
     public static List<Node> Cards => Hand.GetContainer(ContainerRole.Cards)!.Instances;
 
     public List<SquadUnit> Squad => Get<BattleManager>().Squad;
@@ -73,8 +76,8 @@ internal sealed class HastyPlacer(Func<Level> battle)
             < Returns => Drag(unit, card),
             < 90 => Drag(unit, cell),
             < 94 => QuickAction.Click($"long press of {unit.What}", unit.Find, chance.Next(20, 50), pause),
-            < 96 => QuickAction.Strike(Key.Enter, pause),
-            < 97 => QuickAction.Click(
+            < 96 when MayFight => QuickAction.Strike(Key.Enter, pause),
+            < 97 when MayFight => QuickAction.Click(
                 "Fight!", static () => ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Fight)!.Button.Node), held, pause),
             _ => QuickAction.Click(cell.What, cell.Find, held, pause),
         };
@@ -100,19 +103,53 @@ internal sealed class HastyPlacer(Func<Level> battle)
         return Hand.GetInnerRef(InnerRefRole.MovableCard)!.GetImage(ImageRole.Avatar)!.Node.IsActive ? "a card hangs in the air" : null;
     }
 
+    /// <summary>
+    /// Places a card with a click. If the hand is empty, first takes a unit back. Returns the number of frames to run
+    /// after each step.
+    /// </summary>
+    /// <param name="hand">Acts on the stage.</param>
+    /// <param name="rest">Number of frames after which everything must have come to rest.</param>
+    /// <param name="tell">Called at the end with what is wrong, or null.</param>
+    public IEnumerable<int> PlaceNext(ScriptedHand hand, int rest, Action<string?> tell)
+    {
+        var summons = Get<PlayerManager>().Summons;
+        if (summons.Value == 0)
+        {
+            var last = Squad.FindLastIndex(static unit => !unit.IsTeammateUnit);
+            foreach (var frames in hand.Act(new QuickAction("the last unit to the hand", FindUnit(last), FindCard(0), Held: 40, rest)))
+            {
+                yield return frames;
+            }
+
+            if (summons.Value != 1)
+            {
+                tell("no unit can be taken back");
+                yield break;
+            }
+        }
+
+        var (left, placed) = (summons.Value, Squad.Count);
+        foreach (var frames in hand.Act(QuickAction.Click("the next card", static () => PlaceOf(Cards[0]), held: 1, rest)))
+        {
+            yield return frames;
+        }
+
+        tell((summons.Value, Squad.Count) == (left - 1, placed + 1) ? FindFaultInHand() : "the next card can't be placed");
+    }
+
     private T Get<T>()
         where T : notnull => battle().Get<T>();
 
     private static Node FindButton(Node card) => card.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node;
 
-    public static Vector2 PlaceOf(Node card) => ScriptedHand.PlaceOf(FindButton(card));
+    private static Vector2 PlaceOf(Node card) => ScriptedHand.PlaceOf(FindButton(card));
 
     private Vector2 PlaceOf(Coords cell) => Get<Camera>().WorldToScreen(Get<BattlegroundView>().GetNormalViewPosition(cell.Row, cell.Col));
 
-    public Func<Vector2> FindCard(int number) => () => _places[number];
+    private Func<Vector2> FindCard(int number) => () => _places[number];
 
     /// <summary>Returns a function that finds a unit, or an empty cell if there are fewer units.</summary>
-    public Func<Vector2> FindUnit(int number) => () => PlaceOf(Squad.ElementAtOrDefault(number)?.Coords ?? new Coords(0, 0));
+    private Func<Vector2> FindUnit(int number) => () => PlaceOf(Squad.ElementAtOrDefault(number)?.Coords ?? new Coords(0, 0));
 
     /// <summary>Whether the player sees the card, and a click on its place would reach it.</summary>
     private bool IsUsable(Node card)

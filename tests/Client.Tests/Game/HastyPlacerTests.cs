@@ -117,25 +117,15 @@ public sealed class HastyPlacerTests : HastyFixture
         bool IsOver() => Project.AppContext.AppPhase.Value != AppPhase.Battle || ScreenType.FightFinishDuel.IsOpened();
     }
 
-    /// <summary>Places a card with a click. If the hand is empty, first takes a unit back.</summary>
     private string? PlaceNext()
     {
-        if (Player.Summons.Value == 0)
+        string? fault = null;
+        foreach (var frames in _hasty.PlaceNext(new ScriptedHand(Stage), (int)(Rest / FrameSeconds), found => fault = found))
         {
-            var drag = new ScriptedHand(Stage).Drag(_hasty.FindUnit(_hasty.Squad.Count - 1)(), _hasty.FindCard(0)());
-            Until(() => drag.IsCompleted, "a drag");
-            StepSeconds(Rest);
-            if (Player.Summons.Value != 1)
-            {
-                return "no unit can be taken back";
-            }
+            StepTimed(frames);
         }
 
-        var (left, placed) = (Player.Summons.Value, _hasty.Squad.Count);
-        var click = new ScriptedHand(Stage).Click(HastyPlacer.PlaceOf(HastyPlacer.Cards[0]));
-        Until(() => click.IsCompleted, "a click");
-        StepSeconds(Rest);
-        return (Player.Summons.Value, _hasty.Squad.Count) == (left - 1, placed + 1) ? _hasty.FindFaultInHand() : "the next card can't be placed";
+        return fault;
     }
 
     /// <summary>Closes what greets the player at home, such as a message about the battle that they left.</summary>

@@ -10,6 +10,7 @@ using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Ui.Screens;
@@ -28,7 +29,7 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// Runs one player's whole game without a window, beside other games in the same process. Reports what happens in its
 /// battles.
 /// </summary>
-public sealed class SeparateGame : ISeparateGame
+public class SeparateGame : ISeparateGame
 {
     /// <summary>Parts of log lines that show that a game continues without the other players.</summary>
     private static readonly string[] Alone = ["Fallback timer", "silent for too long", "left before the battle could begin"];
@@ -39,7 +40,6 @@ public sealed class SeparateGame : ISeparateGame
     private readonly Random _random;
     private LineRoomClient _rooms = null!;
     private double _seconds;
-    private Level? _battle;
     private LatePlayer? _player;
     private string _lie = "";
     private Liar? _liar;
@@ -49,6 +49,14 @@ public sealed class SeparateGame : ISeparateGame
     private Babbler? _babbler;
 
     public SeparateGame(SeparateGameSetup setup)
+        : this(setup, isWatched: false)
+    {
+    }
+
+    /// <param name="isWatched">
+    /// Whether the game opens all windows, as players see them. The derived class then uses them to play the battles.
+    /// </param>
+    protected SeparateGame(SeparateGameSetup setup, bool isWatched)
     {
         _random = new Random(setup.Seed);
         _subscriptions.Add(Log.AddSink((level, line) =>
@@ -62,10 +70,11 @@ public sealed class SeparateGame : ISeparateGame
                 Tell($"{(level == LogLevel.Error ? "error" : "lie")} {line.ReplaceLineEndings(" ")}");
             }
         }));
+        Tweaks.Instance.SkipPopupsOnStart = isWatched;
         _game = new SteppedGame(
             new GameOptions
             {
-                ContentFolder = setup.ContentFolder, DataFolder = setup.Folder, Clock = setup.Clock, IsUnwatched = true,
+                ContentFolder = setup.ContentFolder, DataFolder = setup.Folder, Clock = setup.Clock, IsUnwatched = !isWatched,
                 FindAuthUrl = () => Task.FromResult(setup.AuthUrl),
                 WatchRooms = own => _rooms = new LineRoomClient(own, setup.Line, () => Uid, () => setup.Clock.GetElapsedTime(0).TotalSeconds),
             },
@@ -90,7 +99,7 @@ public sealed class SeparateGame : ISeparateGame
                 NetPlayerEvent.BattleFinish, data =>
                 {
                     Tell($"result {data.BattleWinnerType} {string.Join(',', data.RoundHistory)}");
-                    if (_battle?.Get<IFightResultsManager>() is FightResultsManager results && results.HasOpponentLeft(data))
+                    if (Battle?.Get<IFightResultsManager>() is FightResultsManager results && results.HasOpponentLeft(data))
                     {
                         Tell("notice: won by default");
                     }
@@ -110,9 +119,14 @@ public sealed class SeparateGame : ISeparateGame
 
     public bool IsAmongOthers => _rooms is { OfflineMode: false, Players.Count: > 1 };
 
+    protected Stage Stage => _game.Stage;
+
+    /// <summary>The running battle; null at home.</summary>
+    protected Level? Battle { get; private set; }
+
     private int Uid => (int)(_game?.Get<SessionManager>().Session?.Uid ?? 0);
 
-    public void Step(double seconds)
+    public virtual void Step(double seconds)
     {
         _seconds = seconds;
         while (!_game.Step())
@@ -121,12 +135,12 @@ public sealed class SeparateGame : ISeparateGame
 
         var scenes = _game.Get<SceneManager>();
         var battle = scenes.Active == SceneNames.CoreGameplay ? scenes.Root?.Get<SceneLevel>()?.Level : null;
-        if (battle != _battle)
+        if (battle != Battle)
         {
-            _battle = battle;
+            Battle = battle;
             Tell(battle == null ? "at home" : "at the battle");
             _babbler = null;
-            _player = battle == null ? null : new LatePlayer(
+            _player = battle == null || !_game.Get<GameOptions>().IsUnwatched ? null : new LatePlayer(
                 _random, battle.Get<Storage>(), battle.Get<SharedState>(), battle.Get<Teams>(), battle.Get<PlayerManager>(),
                 battle.Get<SquadPlacementController>(), battle.Get<SlotManager>())
             {
@@ -154,7 +168,7 @@ public sealed class SeparateGame : ISeparateGame
         }
     }
 
-    public void Do(string what)
+    public virtual void Do(string what)
     {
         switch (what)
         {
@@ -197,6 +211,7 @@ public sealed class SeparateGame : ISeparateGame
 
     public void Dispose()
     {
+        GC.SuppressFinalize(this);
         _subscriptions.ForEach(static subscription => subscription.Dispose());
         _game.Dispose();
     }
@@ -244,5 +259,5 @@ public sealed class SeparateGame : ISeparateGame
     private void TellFight(List<BattleUnit> units) => Tell("fight " + string.Join(
         ' ', units.Select(static unit => $"{unit.UniqId}:{unit.LevelIndex}@{unit.LogicCoords.Row}{unit.LogicCoords.Col}")));
 
-    private void Tell(string what) => _told.Add(what);
+    protected void Tell(string what) => _told.Add(what);
 }
