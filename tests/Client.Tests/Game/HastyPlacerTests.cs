@@ -37,6 +37,9 @@ public sealed class HastyPlacerTests : HastyFixture
 
     private BattlePhase Phase => GetInScene<BattleContext>().BattlePhase.Value;
 
+    /// <summary>Whether a round is beginning, and the player doesn't have all its cards yet.</summary>
+    private static bool IsDealing => ScreenType.RoundPopup.IsOpened() || ScreenType.BonusCards.IsOpened();
+
     private PlayerManager Player => GetInScene<PlayerManager>();
 
     [Fact]
@@ -106,7 +109,8 @@ public sealed class HastyPlacerTests : HastyFixture
             StepSeconds(Rest);
         }
 
-        if (Phase != BattlePhase.RoundPreparation)
+        // The next round may have just begun.
+        if (Phase != BattlePhase.RoundPreparation || IsDealing)
         {
             Until(() => IsOver() || CanPlace(), "the next round");
             StepSeconds(Rest);
@@ -142,5 +146,5 @@ public sealed class HastyPlacerTests : HastyFixture
 
     private bool CanPlace() => Phase == BattlePhase.RoundPreparation && Player.Summons.Value > 0
         && HastyPlacer.Cards.Count == Math.Min(GetInScene<BattleContext>().Rules.BattleShopLimit, Player.Summons.Value)
-        && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened();
+        && !IsDealing;
 }
