@@ -1,8 +1,8 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Two partners use their hands hastily in co-op battles. After a pause, the hand must be complete, the next card can be
-/// placed, and both players must see the same units on their half of the field.
+/// Two partners use their hands hastily in co-op battles. After a pause, the hand must be complete, the next card can
+/// be placed, and both players must see the same units on their half of the field.
 /// </summary>
 public sealed class HastyPartnersTests
 {
