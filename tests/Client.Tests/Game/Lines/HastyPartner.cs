@@ -20,7 +20,7 @@ public sealed class HastyPartner(SeparateGameSetup setup) : SeparateGame(setup, 
     public const string Complete = "hand is complete";
 
     /// <summary>Time at the end of a turn in which the player only looks at their hand, in seconds.</summary>
-    private const float LookSeconds = 8f;
+    private const float LookSeconds = 11f;
 
     private static readonly int Rest = (int)(2 / SeveralGames.FrameSeconds);
 
