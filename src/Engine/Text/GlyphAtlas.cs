@@ -68,8 +68,7 @@ public sealed class GlyphAtlas
             return default;
         }
 
-        // A transparent pixel around each shape keeps its neighbours from showing when the shape is drawn between
-        // pixels.
+        // A transparent pixel around each shape makes its edges smooth when it is drawn between pixels.
         var reach = (key.Outline / 4f) + 1f;
         var shift = key.Halves / 2f;
         var bounds = path.TightBounds;
@@ -86,11 +85,15 @@ public sealed class GlyphAtlas
         }
 
         _block.Page.Write(_block.X + x, _block.Y + y, width, height, new PixelArray(Rasterise(path, shift - left, -top, width, height, key.Outline / 2f)));
+
+        // Leave out the outer half of the transparent pixels. There, the graphics card would mix in whatever is beside
+        // the shape on the page: another shape, one from before the page was cleared, or memory that was never written.
+        const float Half = 0.5f;
         return new Glyph(
-            new Vector2(left, -(top + height)),
-            new Vector2(left + width, -top),
-            _block.Uv(x, y + height),
-            _block.Uv(x + width, y));
+            new Vector2(left + Half, Half - (top + height)),
+            new Vector2(left + width - Half, -top - Half),
+            _block.Uv(x + Half, y + height - Half),
+            _block.Uv(x + width - Half, y + Half));
     }
 
     private static byte[] Rasterise(SKPath path, float x, float y, int width, int height, float stroke)

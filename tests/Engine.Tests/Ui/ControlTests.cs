@@ -72,8 +72,11 @@ public class ControlTests : UiFixture
 
         Assert.All(places.Zip(places.Skip(1)), step => Assert.Equal(0.3f, step.Second - step.First, 3));
         Loop.Step(1.0 / 60.0);
-        var left = Stage.DrawList.Vertices[0].Position.X;
-        Assert.Equal(MathF.Round(left), left, 3);
+
+        // Each pixel of the texture page has to cover exactly one pixel of the window.
+        var corner = Stage.DrawList.Vertices[0];
+        var distance = corner.Position.X - (corner.Uv.X * Stage.DrawList.Items[0].Page!.Width);
+        Assert.Equal(MathF.Round(distance), distance, 3);
     }
 
     [Fact]
