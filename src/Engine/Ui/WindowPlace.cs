@@ -30,7 +30,8 @@ public static class WindowPlace
 
     /// <param name="kept">
     /// Text from <see cref="Write"/> that contains the window's previous place. It is ignored if it is invalid or
-    /// doesn't suit the screens. If the scale has changed since then, the window keeps its size in points.
+    /// doesn't suit the screens. If the scale has changed since then, the window keeps its size in points. If the
+    /// screens don't show all of the window, it moves onto one of them.
     /// </param>
     /// <param name="screens">All screens, with the main one first.</param>
     /// <param name="wasStretched">
@@ -44,7 +45,8 @@ public static class WindowPlace
         }
 
         var growth = screen.Scale / (scale ?? 1f);
-        return new ScaledArea(growth == 1f ? place : Grow(place, growth, screen, movesAlong: wasStretched && scale == null), screen.Scale);
+        var canStay = growth == 1f && IsVisible(place, screens);
+        return new ScaledArea(canStay ? place : Grow(place, growth, screen, movesAlong: wasStretched && scale == null), screen.Scale);
     }
 
     /// <summary>
@@ -106,6 +108,30 @@ public static class WindowPlace
     private static bool IsOn(Rectangle screen, Rectangle place) =>
         place.Width <= screen.Width && place.Height <= screen.Height && place.Y >= screen.Y && place.Y <= screen.Bottom - LeastInSight
         && Math.Min(place.Right, screen.Right) - Math.Max(place.X, screen.X) >= LeastInSight;
+
+    /// <summary>Whether the screens together show the whole rectangle.</summary>
+    private static bool IsVisible(Rectangle place, IReadOnlyList<ScaledArea> screens)
+    {
+        if (place.Width <= 0 || place.Height <= 0)
+        {
+            return true;
+        }
+
+        foreach (var screen in screens)
+        {
+            var seen = Rectangle.Intersect(screen.Area, place);
+            if (seen is { Width: > 0, Height: > 0 })
+            {
+                // The other screens have to show what is above, below, to the left and to the right of this part.
+                return IsVisible(Rectangle.FromLTRB(place.Left, place.Top, place.Right, seen.Top), screens)
+                    && IsVisible(Rectangle.FromLTRB(place.Left, seen.Bottom, place.Right, place.Bottom), screens)
+                    && IsVisible(Rectangle.FromLTRB(place.Left, seen.Top, seen.Left, seen.Bottom), screens)
+                    && IsVisible(Rectangle.FromLTRB(seen.Right, seen.Top, place.Right, seen.Bottom), screens);
+            }
+        }
+
+        return false;
+    }
 
     /// <summary>Enlarges or shrinks a window and moves it onto the screen.</summary>
     /// <param name="movesAlong">

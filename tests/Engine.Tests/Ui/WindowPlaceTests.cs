@@ -64,6 +64,15 @@ public sealed class WindowPlaceTests
         Assert.Equal(new Rectangle(x, y, width, height), WindowPlace.Choose(kept, [Main, Dense], wasStretched).Area);
 
     [Theory]
+    [InlineData("1200 400 900 600", 1020, 400)]
+    [InlineData("-300 400 900 600", 0, 400)]
+    [InlineData("100 900 900 600", 100, 480)]
+    [InlineData("1500 300 900 600", 1020, 300)] // extends below the second screen
+    [InlineData("1500 100 900 600", 1500, 100)] // both screens together show all of it
+    public void A_window_that_is_partly_outside_the_screens_moves_onto_one_of_them(string kept, int x, int y) =>
+        Assert.Equal(new Rectangle(x, y, 900, 600), WindowPlace.Choose(kept, [Main, Second]).Area);
+
+    [Theory]
     [InlineData("100 100 900")]
     [InlineData("100 100 900 600 1 1")]
     [InlineData("100 100 900 600 0")]
