@@ -14,7 +14,7 @@ namespace Kesh.Desktop;
 
 /// <summary>
 /// The window that shows a stage. It runs the frame loop about 60 times a second, passes on the player's input and
-/// draws the result. While it is minimised, it draws nothing and lets the screen sleep.
+/// draws the result. While it is minimised, it draws nothing, lets the screen sleep and runs fewer frames.
 /// </summary>
 internal sealed class DesktopWindow : Game
 {
@@ -27,6 +27,11 @@ internal sealed class DesktopWindow : Game
 
     /// <summary>Time between two looks for the call of another game, in seconds.</summary>
     private const double CallPause = 0.1;
+
+    /// <summary>
+    /// Time between two frames while the window is minimised and nothing depends on more of them, in milliseconds.
+    /// </summary>
+    private const int RestingPause = 100;
 
     /// <summary>
     /// How long the window's size must stay unchanged before the pictures are adapted to it, in seconds.
@@ -292,6 +297,12 @@ internal sealed class DesktopWindow : Game
         if (!_isUnfinished)
         {
             Show();
+        }
+
+        if (Stage.IsMinimized && !_loop.IsBusy && !_early.Art.IsLoading)
+        {
+            // The wait ends at once when the player returns, so that they see the next frame without a delay.
+            Sdl.WaitForEvent(RestingPause);
         }
 
         _held.IsInFrame = false;

@@ -20,11 +20,12 @@ internal static partial class Sdl
     // The library's file has a different name on each system.
     private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
 
-    // One setting for each way in which the library finds game controllers on Windows and macOS.
+    // One setting for each way in which the library finds game controllers on Windows and macOS. The last one keeps it
+    // from asking those that it has found on Linux for news every millisecond.
     private static readonly string[] ControllerHints =
     [
         "SDL_DIRECTINPUT_ENABLED", "SDL_XINPUT_ENABLED", "SDL_JOYSTICK_HIDAPI", "SDL_JOYSTICK_RAWINPUT",
-        "SDL_JOYSTICK_WGI", "SDL_JOYSTICK_IOKIT", "SDL_JOYSTICK_MFI",
+        "SDL_JOYSTICK_WGI", "SDL_JOYSTICK_IOKIT", "SDL_JOYSTICK_MFI", "SDL_AUTO_UPDATE_JOYSTICKS",
     ];
 
     // Keep references to the delegates, because the garbage collector doesn't see those in the native library.
@@ -176,6 +177,12 @@ internal static partial class Sdl
         // Windows reports a rate of 1 for screens that use the hardware's default, for example in virtual machines.
         GetDisplayMode(FindScreen(window), out var mode) == 0 && mode.Rate > 1 ? mode.Rate : 0;
 
+    /// <summary>
+    /// Waits until the system reports something, such as that the player returns to the window, but not longer than a
+    /// number of milliseconds.
+    /// </summary>
+    public static void WaitForEvent(int longest) => _ = WaitEventTimeout(0, longest);
+
     /// <summary>Drops everything that the player has done with the keyboard and the mouse so far.</summary>
     public static void ForgetInput()
     {
@@ -208,6 +215,9 @@ internal static partial class Sdl
 
     [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
     private static partial void AddEventWatch(EventWatch watch, nint data);
+
+    [LibraryImport(Library, EntryPoint = "SDL_WaitEventTimeout")]
+    private static partial int WaitEventTimeout(nint happened, int milliseconds);
 
     [LibraryImport(Library, EntryPoint = "SDL_PumpEvents")]
     private static partial void PumpEvents();

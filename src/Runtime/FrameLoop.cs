@@ -35,6 +35,12 @@ public sealed class FrameLoop : IDisposable
     public FrameWaits Waits { get; }
 
     /// <summary>
+    /// Whether something depends on frequent frames even if the player doesn't see them, such as a fight that is heard.
+    /// Each frame begins with false, so set it in every frame.
+    /// </summary>
+    public bool IsBusy { get; set; }
+
+    /// <summary>
     /// Makes the calling thread the one that runs the loop. Call <see cref="Leave"/> on the previous one before.
     /// </summary>
     public void Enter()
@@ -88,6 +94,7 @@ public sealed class FrameLoop : IDisposable
 
     private void Run()
     {
+        IsBusy = false;
         Main.Drain();
         _phases[(int)FramePhase.Update].Run();
         Waits.RunFramePhase();

@@ -67,6 +67,37 @@ public sealed class WatchedDuelTests : GameFixture
     }
 
     /// <summary>
+    /// A minimised window runs only a few frames per second, unless the game asks for more. In a battle, the other
+    /// players' games may depend on this one.
+    /// </summary>
+    [Fact]
+    public void Only_battles_ask_for_frequent_frames_while_nobody_sees_them()
+    {
+        StartAtHome();
+        StepSeconds(5f);
+        Assert.False(Loop.IsBusy);
+
+        var (fights, rests) = (0, 0);
+        using var fighting = Streams.Subscribe(SyncEvent.RoundFightStarted, () => fights++);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        WaitFor(ScreenType.BattleIntro);
+        Until(
+            () =>
+            {
+                rests += Loop.IsBusy ? 0 : 1;
+                return fights == 2;
+            },
+            "the second fight");
+        Assert.Equal(0, rests);
+
+        Streams.Raise(DebugEvent.WinFight);
+        WaitFor(ScreenType.FightFinishDuel);
+        StepSeconds(20f);
+        Assert.False(Loop.IsBusy);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>
     /// When the player goes home, the battle's windows must disappear together with its scene. Otherwise, closing one
     /// of them could open the next window of the battle.
     /// </summary>

@@ -70,12 +70,14 @@ public sealed class ProjectController : ITickable, IDisposable
 
     public void Tick()
     {
-        _deltaTime += (_loop.Clock.RealDelta - _deltaTime) * FpsSmoothing;
-        if (_deltaTime > 0f)
+        if (!_scenes.Stage.IsMinimized)
         {
-            _appContext.Fps.Enqueue(1f / _deltaTime);
+            MeasureFps();
         }
 
+        // Scenes should load as fast as ever while the player is away. Opponents may wait for this one.
+        _loop.IsBusy |= ScreenType.MainLoadingSplashScreen.IsTop() || ScreenType.LoadingSplashScreen.IsTop()
+            || (_appContext.AppPhase.Value == AppPhase.Base && _rooms.IsConnected);
         if (_scenes.Stage.IsMinimized != _isAway)
         {
             _isAway = !_isAway;
@@ -89,6 +91,15 @@ public sealed class ProjectController : ITickable, IDisposable
         NetworkUtils.Client.SceneLoader = null;
         _scenes.Loaded -= OnSceneLoaded;
         _scenes.Unloaded -= OnSceneUnloaded;
+    }
+
+    private void MeasureFps()
+    {
+        _deltaTime += (_loop.Clock.RealDelta - _deltaTime) * FpsSmoothing;
+        if (_deltaTime > 0f)
+        {
+            _appContext.Fps.Enqueue(1f / _deltaTime);
+        }
     }
 
     private void TellFocus(bool hasFocus)

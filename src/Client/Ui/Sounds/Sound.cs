@@ -199,6 +199,8 @@ public sealed class Sound : Component, IUpdated
 
         if (_fade.Step(LocalDeltaTime, out var volume))
         {
+            // The volume would change in audible steps.
+            Stage.Loop.IsBusy = true;
             source.Volume = volume;
             _fade.End()?.Invoke();
         }

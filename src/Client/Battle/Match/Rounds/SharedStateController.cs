@@ -48,6 +48,8 @@ public sealed class SharedStateController(
 
     public void Tick()
     {
+        // The other players' games may wait for this one, and fights are heard.
+        loop.IsBusy |= !sharedState.IsOver && !(sharedState.IsPreparation && sharedState.FinishRoundPrepareTime == SharedState.Never);
         var now = timeManager.Timestamp;
         if (sharedState.IsPreparation)
         {
