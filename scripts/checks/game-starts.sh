@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # Starts the real game on a virtual display. Fails if the game logs an error, saves no picture or doesn't end by itself.
 # Also tries unusual window sizes and a display with a high scale, and checks that the game ends cleanly when it gets the
-# signal SIGTERM, and when it can't start.
+# signal SIGTERM, and that it says why it can't start.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
@@ -39,6 +39,12 @@ refuse() { # REASON COMMAND...: the game can't start, says why, and ends by itse
 refuse 'no folder /missing/' env TMPDIR=/missing/ artifacts/bin/Desktop/debug/Kesh.Desktop
 [ "$(uname -s)" != Linux ] ||
   refuse 'no display can be reached' env -u SDL_VIDEODRIVER DISPLAY=localhost:10.0 artifacts/bin/Desktop/debug/Kesh.Desktop
+if [ "$(uname -s)" = Linux ]; then
+  # A broken graphics driver is a reason, too. Some systems don't follow this variable, and the game simply starts.
+  LIBGL_DRIVERS_PATH=/missing ${limit:+"$limit" 240} artifacts/bin/Desktop/debug/Kesh.Desktop --fresh --seconds 1 >"$folder/log" 2>&1 ||
+    grep -q 'The game ends by an error: .*NoSuitableGraphicsDevice' "$folder/log" ||
+    { echo 'Nothing explains that the graphics driver is broken:'; tail "$folder/log"; failed=1; }
+fi
 cp -R artifacts/bin/Desktop/debug "$folder/game" # Without the assets
 refuse 'has to be copied again' "$folder/game/Kesh.Desktop"
 

@@ -3,6 +3,7 @@ using System.Globalization;
 using Kesh.Desktop.Audio;
 using Kesh.Engine.Art;
 using Kesh.Engine.Audio;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -81,6 +82,11 @@ internal sealed class DesktopWindow : Game
         _loop = loop;
         _early = early;
         Succeeded = options.Screenshot == null;
+        if (Sdl.GetWindowSystem() == "x11")
+        {
+            DisplayErrors.Survive();
+        }
+
         _screens = options.Screenshot == null ? new Screens() : null;
         _wait = new ScreenWait(this, _clock, isWanted: options.Screenshot == null);
         _held = new HeldFrames(this);
@@ -128,7 +134,13 @@ internal sealed class DesktopWindow : Game
     protected override void LoadContent()
     {
         Startup.Mark("window");
-        _early.SetLargestTexture(Sdl.GetLargestTexture());
+        var largest = Sdl.GetLargestTexture();
+        if (largest is > 0 and < PageSpace.LargestPage)
+        {
+            throw new NoSuitableGraphicsDeviceException($"Textures can have {largest} pixels at most, and the game needs {PageSpace.LargestPage}");
+        }
+
+        _early.SetLargestTexture(largest);
         _kept?.Place(Window.Handle);
         ShowEmpty();
 
