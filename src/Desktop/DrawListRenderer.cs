@@ -16,9 +16,10 @@ internal sealed partial class DrawListRenderer : IDisposable
         new VertexElement(16, VertexElementFormat.Vector2, VertexElementUsage.TextureCoordinate, 0));
 
     /// <summary>
-    /// Maximum number of bytes that are copied to a texture at once. A row of the widest texture fits easily.
+    /// Maximum number of bytes that are copied to a texture at once. A row of the widest texture fits easily. The frame
+    /// waits for the graphics card after each copy, so a few large copies are better than many small ones.
     /// </summary>
-    private const int StripSize = 1 << 18;
+    private const int StripSize = 1 << 20;
 
     private readonly GraphicsDevice _device;
     private readonly byte[] _strip = new byte[StripSize];

@@ -13,7 +13,7 @@ public sealed class TexturePage
     /// <summary>Width and height of the white corner that every page has, in pixels.</summary>
     public const int Corner = 4;
 
-    private readonly Queue<PageUpload> _uploads = new();
+    private readonly List<PageUpload> _uploads = [];
 
     public TexturePage(int width, int height)
     {
@@ -53,6 +53,10 @@ public sealed class TexturePage
     /// <summary>
     /// Changes a part of the page the next time that something on the page is drawn. The pixels are read only then.
     /// </summary>
+    /// <remarks>
+    /// Several parts of the same picture are copied together if nothing else is written between them. This includes all
+    /// rows between these parts.
+    /// </remarks>
     /// <param name="first">Offset of the part's first byte in the source.</param>
     public void Write(int x, int y, int width, int height, IPixelSource pixels, long first = 0)
     {
@@ -63,9 +67,17 @@ public sealed class TexturePage
 
         if (width > 0 && height > 0)
         {
+            var upload = new PageUpload(x, y, width, height, pixels, first);
             lock (_uploads)
             {
-                _uploads.Enqueue(new PageUpload(x, y, width, height, pixels, first));
+                if (_uploads.Count > 0 && _uploads[^1].Join(upload) is { } both)
+                {
+                    _uploads[^1] = both;
+                }
+                else
+                {
+                    _uploads.Add(upload);
+                }
             }
         }
     }
@@ -75,14 +87,8 @@ public sealed class TexturePage
     {
         lock (_uploads)
         {
-            for (var left = _uploads.Count; left > 0; left--)
-            {
-                var upload = _uploads.Dequeue();
-                if (upload.X < x || upload.Y < y || upload.X + upload.Width > x + width || upload.Y + upload.Height > y + height)
-                {
-                    _uploads.Enqueue(upload);
-                }
-            }
+            _uploads.RemoveAll(upload =>
+                upload.X >= x && upload.Y >= y && upload.X + upload.Width <= x + width && upload.Y + upload.Height <= y + height);
         }
     }
 
@@ -90,7 +96,15 @@ public sealed class TexturePage
     {
         lock (_uploads)
         {
-            return _uploads.TryDequeue(out upload);
+            if (_uploads.Count == 0)
+            {
+                upload = default;
+                return false;
+            }
+
+            upload = _uploads[0];
+            _uploads.RemoveAt(0);
+            return true;
         }
     }
 

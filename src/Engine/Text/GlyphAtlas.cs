@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.InteropServices;
 using Kesh.Engine.Drawing;
 using SkiaSharp;
 
@@ -13,6 +12,7 @@ public sealed class GlyphAtlas
 {
     private readonly Dictionary<Key, Glyph> _glyphs = [];
     private PageBlock _block;
+    private GlyphPixels _pixels = null!;
     private RectanglePacker _packer = null!;
 
     public GlyphAtlas(PageBlock block) => MoveTo(block);
@@ -32,6 +32,7 @@ public sealed class GlyphAtlas
     public void MoveTo(PageBlock block)
     {
         _block = block;
+        _pixels = new GlyphPixels(block.Width, block.Height);
         Clear();
     }
 
@@ -84,7 +85,8 @@ public sealed class GlyphAtlas
             }
         }
 
-        _block.Page.Write(_block.X + x, _block.Y + y, width, height, new PixelArray(Rasterise(path, shift - left, -top, width, height, key.Outline / 2f)));
+        _pixels.Draw(SKRectI.Create(x, y, width, height), path, new Vector2(shift - left, -top), key.Outline / 2f);
+        _block.Page.Write(_block.X, _block.Y + y, _block.Width, height, _pixels, _pixels.StartOf(y));
 
         // Leave out the outer half of the transparent pixels. There, the graphics card would mix in whatever is beside
         // the shape on the page: another shape, one from before the page was cleared, or memory that was never written.
@@ -94,34 +96,6 @@ public sealed class GlyphAtlas
             new Vector2(left + width - Half, -top - Half),
             _block.Uv(x + Half, y + height - Half),
             _block.Uv(x + width - Half, y + Half));
-    }
-
-    private static byte[] Rasterise(SKPath path, float x, float y, int width, int height, float stroke)
-    {
-        var pixels = new byte[width * height * 4];
-        var pin = GCHandle.Alloc(pixels, GCHandleType.Pinned);
-        try
-        {
-            var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
-            using var surface = SKSurface.Create(info, pin.AddrOfPinnedObject());
-            using var paint = new SKPaint
-            {
-                Color = SKColors.White,
-                IsAntialias = true,
-                Style = stroke > 0f ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill,
-                StrokeWidth = stroke,
-                StrokeJoin = SKStrokeJoin.Round,
-            };
-            surface.Canvas.Translate(x, y);
-            surface.Canvas.DrawPath(path, paint);
-            surface.Canvas.Flush();
-        }
-        finally
-        {
-            pin.Free();
-        }
-
-        return pixels;
     }
 
     private readonly record struct Key(Font Font, int Character, int Pixels, int Outline, int Halves);

@@ -20,7 +20,11 @@ internal sealed class UnwrittenTextures
         var quads = new List<string>();
         foreach (ref readonly var item in list.Items)
         {
-            var texture = item.Page == null ? null : TextureOf(item.Page);
+            if (item.Page != null)
+            {
+                Take(item.Page);
+            }
+
             for (var quad = item.FirstQuad; quad < item.FirstQuad + item.QuadCount; quad++)
             {
                 var corners = list.Vertices.Slice(quad * 4, 4);
@@ -32,26 +36,29 @@ internal sealed class UnwrittenTextures
                     text += string.Create(CultureInfo.InvariantCulture, $"({corner.Position.X:0.00}, {corner.Position.Y:0.00}) ");
                 }
 
-                quads.Add($"{text}{corners[0].Color:x8} {texture?.Mixed(min, max) ?? "plain"}");
+                quads.Add($"{text}{corners[0].Color:x8} {(item.Page?.Device as Texture)?.Mixed(min, max) ?? "plain"}");
             }
         }
 
         return quads;
     }
 
-    private Texture TextureOf(TexturePage page)
+    /// <summary>Copies what is new on a page to its texture.</summary>
+    /// <returns>The number of copies.</returns>
+    public int Take(TexturePage page)
     {
         if (page.Device is not Texture texture)
         {
             page.Device = texture = new Texture(page.Width, page.Height, _leftOver++);
         }
 
-        while (page.TryTakeUpload(out var part))
+        var copies = 0;
+        for (; page.TryTakeUpload(out var part); copies++)
         {
             texture.Copy(part);
         }
 
-        return texture;
+        return copies;
     }
 
     private sealed class Texture : IDisposable
