@@ -72,15 +72,31 @@ internal static partial class MotionScenes
     private static void EndRound(FilmedGame game, string[] own, string[] foes)
     {
         StartDuel(game);
+        FightAlmostToEnd(game, own, foes);
+        game.Roll();
+        var context = game.Scene.Get<BattleContext>();
+        game.Until(() => context.BattlePhase.Value == BattlePhase.RoundPreparation, "the next round");
+        UntilHandIsThere(game);
+    }
+
+    /// <summary>The opponent loses their last life, and the result of the duel appears.</summary>
+    private static void WinLastRound(FilmedGame game)
+    {
+        StartDuel(game);
+        game.Scene.Get<PlayerManager>().OpponentLifes.Value = 1;
+        FightAlmostToEnd(game, own: Row, foes: []);
+        game.Roll();
+        game.WaitFor(ScreenType.FightFinishDuel);
+    }
+
+    /// <summary>Lets the squads fight until one castle is about to fall.</summary>
+    private static void FightAlmostToEnd(FilmedGame game, string[] own, string[] foes)
+    {
         BeginFight(game, own, foes);
         var player = game.Scene.Get<PlayerManager>();
         game.Until(
             () => own.Length == foes.Length || Math.Min(player.CastleHp.Value, player.OpponentCastleHp.Value) < player.FullCastleHp.Value / 5,
             "the end of the round");
-        game.Roll();
-        var context = game.Scene.Get<BattleContext>();
-        game.Until(() => context.BattlePhase.Value == BattlePhase.RoundPreparation, "the next round");
-        UntilHandIsThere(game);
     }
 
     /// <summary>Units summon others, and throw enemies across the field.</summary>

@@ -31,6 +31,7 @@ internal static partial class MotionScenes
         ["rounds"] = WinRound,
         ["round-lost"] = LoseRound,
         ["round-draw"] = DrawRound,
+        ["last-round"] = WinLastRound,
         ["duel-end"] = EndDuel,
         ["give-up"] = GiveUp,
         ["coop-turns"] = TakeTurns,
