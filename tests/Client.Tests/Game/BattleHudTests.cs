@@ -774,6 +774,30 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
+    /// All windows close when the battle is over, while the castle is still falling and the winners are cheering.
+    /// </summary>
+    [Fact]
+    public void After_the_last_round_only_its_banner_fades_and_nothing_on_the_field_is_doubled()
+    {
+        StartBattle();
+        Battle.Get<PlayerManager>().OpponentLifes.Value = 1;
+        Streams.Raise(DebugEvent.WindRound);
+        var banner = WaitFor(ScreenType.RoundPopup);
+        var (look, dissolves) = (banner.GetText(TextRole.Info)!.Text.Node.GetInParents<AlphaGroup>()!, Stage.Dissolve.Count);
+        Until(static () => !ScreenType.RoundPopup.IsOpened(), "the end of the battle");
+        Assert.False(ScreenType.HudNew.IsOpened());
+        Assert.True(banner.Node.IsActive);
+        Assert.InRange(look.Alpha, 0.7f, 1f);
+        Assert.Null(Stage.Pointers.Top(Stage.Size / 2f));
+        StepSeconds(0.2f);
+        Assert.InRange(look.Alpha, 0.01f, 0.6f);
+        StepSeconds(0.25f);
+        Assert.False(banner.Node.IsActive);
+        Assert.Equal(dissolves, Stage.Dissolve.Count);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>
     /// The hint on how to place a card isn't shown in later leagues, because it could hide mobs there.
     /// </summary>
     [Theory, InlineData(0, true), InlineData(200, false)]

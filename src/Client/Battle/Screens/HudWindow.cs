@@ -65,6 +65,12 @@ public sealed partial class HudWindow(
     [Authored]
     public AssetLink<SoundActionChainConfig>? LastTickSound { get; set; }
 
+    /// <remarks>
+    /// The hud is already invisible when a battle ends after its last round. If the previous frame dissolved then, the
+    /// units and the falling castle would be doubled.
+    /// </remarks>
+    public override bool Dissolves => GetObject(ObjectRole.Interface)!.Get<AlphaGroup>() is not { Alpha: 0f };
+
     private bool IsAdventure => battleContext.FightMode == FightMode.Adventure;
 
     public void Update()

@@ -24,6 +24,7 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
     protected override void OnOpen(object? context)
     {
         var round = (RoundWindowContext)context!;
+        SkipDeactivating = false;
         SetTextValues(TextRole.Title, round.RoundNum);
         SetText(TextRole.Info, round switch
         {
@@ -70,7 +71,28 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
         Streams.Raise(UiEvent.SetHudButtonsDisabled, true);
     }
 
-    protected override void OnClose() => Streams.Raise(UiEvent.SetHudButtonsDisabled, false);
+    protected override void OnClose()
+    {
+        Streams.Raise(UiEvent.SetHudButtonsDisabled, false);
+        if (LastState != StateRole.FadeOut)
+        {
+            // The battle is over, so all windows close at once.
+            FadeAfterClosing().Forget("#ui# Fading the banner of a battle's last round");
+        }
+    }
+
+    /// <summary>Keeps the closed banner visible while it fades out. It can't be touched any more.</summary>
+    private async Task FadeAfterClosing()
+    {
+        var opening = Closed;
+        SkipDeactivating = true;
+        _ = SetState(StateRole.FadeOut);
+        await Waits.WaitSeconds(FadeOutDuration);
+        if (opening == Closed && !IsDestroyed)
+        {
+            Node.ActiveSelf = false;
+        }
+    }
 
     private async Task FadeAfter(Task ready)
     {
