@@ -167,19 +167,27 @@ public sealed class BattleHudTests : GameFixture
     /// The frame after the press takes longer than a long press, for example because the computer is busy.
     /// </summary>
     [Theory]
-    [InlineData(1, true)]
-    [InlineData(40, false)]
-    public void A_card_that_is_released_in_the_next_frame_is_placed_however_long_that_takes(int frames, bool isPlaced)
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_card_that_is_released_in_the_next_frame_is_placed_however_long_that_takes(bool isNextFrame)
     {
         StartBattle();
         var card = Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances[0].Get<ReferenceView>()!;
         var place = ScriptedHand.PlaceOf(card.GetButton(ButtonRole.Select)!.Button.Node);
         Stage.Send(new InputEvent(InputKind.PointerDown, Position: place));
-        Step(frames);
+        if (isNextFrame)
+        {
+            Step();
+        }
+        else
+        {
+            StepSeconds(0.7f);
+        }
+
         Stage.Send(new InputEvent(InputKind.PointerUp, Position: place));
         Stage.Loop.Step(0.6);
         StepSeconds(2f);
-        Assert.Equal(isPlaced ? 1 : 0, Battle.Get<BattleManager>().Squad.Count);
+        Assert.Equal(isNextFrame ? 1 : 0, Battle.Get<BattleManager>().Squad.Count);
     }
 
     [Fact]

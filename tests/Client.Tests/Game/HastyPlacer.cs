@@ -128,6 +128,12 @@ internal sealed class HastyPlacer(Func<Level> battle)
             }
         }
 
+        if (Cards.Count == 0)
+        {
+            tell("the hand is empty");
+            yield break;
+        }
+
         var (left, placed) = (summons.Value, Squad.Count);
         foreach (var frames in hand.Act(QuickAction.Click("the next card", static () => PlaceOf(Cards[0]), held: 1, rest)))
         {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
@@ -39,6 +40,8 @@ public sealed class HastyPlacerTests : HastyFixture
 
     /// <summary>Whether a round is beginning, and the player doesn't have all its cards yet.</summary>
     private static bool IsDealing => ScreenType.RoundPopup.IsOpened() || ScreenType.BonusCards.IsOpened();
+
+    private int Round => GetInScene<SharedState>().RoundIndex;
 
     private PlayerManager Player => GetInScene<PlayerManager>();
 
@@ -94,7 +97,19 @@ public sealed class HastyPlacerTests : HastyFixture
             return "the details of a card are open";
         }
 
-        return ComeBack() ? _hasty.FindFaultInHand() ?? PlaceNext() : null;
+        while (ComeBack())
+        {
+            var round = Round;
+            var fault = _hasty.FindFaultInHand() ?? PlaceNext();
+            if (Phase == BattlePhase.RoundPreparation && Round == round)
+            {
+                return fault;
+            }
+
+            // The preparation has ended while the player was placing the card, so they try again in the next round.
+        }
+
+        return null;
     }
 
     /// <summary>
