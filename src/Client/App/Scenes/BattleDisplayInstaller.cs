@@ -39,6 +39,12 @@ public static class BattleDisplayInstaller
                 Layer = SortingLayer.Effects, Order = 2000,
             }),
             atOnce: true);
+        bindings.Single(
+            level => new Node("Damage labels", scene).Add(new DamageLabels
+            {
+                Tweaks = level.Get<Tweaks>(), Layer = SortingLayer.Effects, Order = 1000,
+            }),
+            atOnce: true);
         bindings.Single<BattleSoundController>();
         bindings.Single<DeckWidget>(IDeckWidget.PlayerDeck);
         bindings.Single<DeckWidget>(IDeckWidget.TeammateDeck);

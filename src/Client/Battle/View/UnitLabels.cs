@@ -46,6 +46,9 @@ public sealed class UnitLabels : Renderer, IUpdated
         }
     }
 
+    /// <summary>Returns the point above a unit's head on which its label is.</summary>
+    internal static Vector2 PlaceOn(UnitView view) => view.Node.LocalPosition + new Vector2(0f, view.Height * view.Node.LocalScale.Y);
+
     protected override void Draw(DrawList list, in DrawScope scope)
     {
         if (!_isOn)
@@ -106,8 +109,7 @@ public sealed class UnitLabels : Renderer, IUpdated
         }
 
         _texts[index].SetText(_line.ToString().Trim());
-        var at = view.Node.LocalPosition + new Vector2(0f, view.Height * view.Node.LocalScale.Y);
-        var place = Matrix3x2.CreateTranslation(-Box.X / 2f, 0f) * Matrix3x2.CreateScale(Unit) * Matrix3x2.CreateTranslation(at);
+        var place = Matrix3x2.CreateTranslation(-Box.X / 2f, 0f) * Matrix3x2.CreateScale(Unit) * Matrix3x2.CreateTranslation(PlaceOn(view));
         _texts[index].Draw(list, place, scope, Rgba.White);
     }
 }
