@@ -1,8 +1,13 @@
 using System.Numerics;
 using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Pools;
 using Kesh.Content;
+using Kesh.Content.Facts;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Skeletons;
+using Kesh.Engine.Tree;
+using Kesh.Simulation;
+using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle;
 
@@ -131,6 +136,91 @@ public class BattlegroundTests
 
         ground.HitCastle(isTop: true, 0.8f);
         Assert.Equal("hurt", ground.NexusTop.Skeleton.Animation);
+    }
+
+    /// <summary>
+    /// Each player sees their own castle at the bottom. The effects are beyond the last cell of the attacker's column,
+    /// half a cell and one cell away from its middle.
+    /// </summary>
+    [Theory]
+    [InlineData(562, false, true)]
+    [InlineData(562, false, false)]
+    [InlineData(1600, true, true)]
+    [InlineData(1600, true, false)]
+    public void Blows_on_a_castle_are_shown_at_the_end_of_the_attackers_column(int width, bool isInverted, bool isOwn)
+    {
+        using var battle = new BattleFixture(width, 1000);
+        battle.Ground.IsInverted = isInverted;
+        var fight = battle.Fight(
+            [new PlacedUnit(1, battle.Card("units/pan").Id, new(3, 2))], [new PlacedUnit(2, battle.Card("units/pan").Id, new(3, 2))], out _);
+        var attacker = fight.Units.First(unit => (unit.Team == Team.Blue) == (isOwn != isInverted));
+        IFightEvents shown = new Node("Shown", battle.Stage.Root).Add(new FightView
+        {
+            Services = battle.Services,
+            Settings = new BattleSettings { DamageEffectPrefab = "battle/fx/hit", CastleDamageEffectPrefab = "battle/fx/hit-castle" },
+        });
+        for (var col = 0; col < 5; col++)
+        {
+            shown.CastleHitFx(attacker, col);
+            var cell = battle.Ground.SlotPositions[isOwn ? 7 : 0, isInverted ? 4 - col : col];
+            var outwards = new Vector2(0f, isOwn ? 1f : -1f);
+            AssertFx("battle/fx/hit", cell + (0.5f * outwards), isOwn ? 180f : 0f);
+            AssertFx("battle/fx/hit-castle", cell + outwards, isOwn ? 0f : 180f);
+            battle.Step(60);
+        }
+
+        void AssertFx(string path, Vector2 at, float degrees)
+        {
+            var effects = new List<FxCacheObserver>();
+            battle.Stage.Root.GetAllInChildren(effects);
+            var picture = Assert.Single(effects, fx => fx.Node.Name == path).Node.GetInChildren<Skeleton>()!.Node;
+            Assert.True(Vector2.Distance(at, picture.WorldPosition) < 0.03f, $"{path} is at {picture.WorldPosition} instead of {at}");
+            Assert.Equal(degrees, picture.WorldRotation);
+        }
+    }
+
+    [Theory]
+    [InlineData(562, 1000)]
+    [InlineData(1600, 900)]
+    public void The_wall_beside_a_castle_shakes_and_falls_and_returns_with_it(int width, int height)
+    {
+        using var battle = new BattleFixture(width, height);
+        var ground = battle.Ground;
+        Assert.False(ground.NexusTop.Wall.Node.IsActive);
+        ground.ShowNexuses();
+        Assert.Equal(0f, HeightOf(Draw(ground.NexusTop)), 0.001f);
+        battle.Step(120);
+        foreach (var isTop in (bool[])[true, false])
+        {
+            var castle = isTop ? ground.NexusTop : ground.NexusBottom;
+            var standing = Draw(castle);
+            var row = isTop ? 7 : 0;
+            Assert.True(standing.Min(static corner => corner.X) < ground.SlotPositions[row, 0].X - 0.4f);
+            Assert.True(standing.Max(static corner => corner.X) > ground.SlotPositions[row, 4].X + 0.4f);
+
+            ground.HitCastle(isTop, 0.9f);
+            battle.Step(4);
+            Assert.NotEqual(standing, Draw(castle));
+            battle.Step(60);
+            Assert.Equal(standing, Draw(castle));
+
+            ground.ShowRoundResult(topFalls: isTop, bottomFalls: !isTop);
+            battle.Step(120);
+            Assert.InRange(HeightOf(Draw(castle)), 0.1f, HeightOf(standing) * 0.75f);
+            ground.ResetNexuses();
+            Assert.True(HeightOf(Draw(castle)) > 0.1f, "The ruins disappear before the wall rises");
+            battle.Step(120);
+            Assert.Equal(standing, Draw(castle));
+        }
+
+        static float HeightOf(List<Vector2> corners) => corners.Max(static corner => corner.Y) - corners.Min(static corner => corner.Y);
+
+        static List<Vector2> Draw(CastleView castle)
+        {
+            var list = new DrawList();
+            ((IDrawn)castle.Wall).Draw(list, DrawScope.For(Matrix3x2.Identity));
+            return [.. list.Vertices.ToArray().Select(static vertex => vertex.Position)];
+        }
     }
 
     /// <summary>

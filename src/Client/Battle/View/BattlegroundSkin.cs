@@ -36,6 +36,9 @@ public sealed record BattlegroundSkin(string Folder)
     /// <summary>Returns the shadow that the cloth casts on the scene in wide windows.</summary>
     public Sprite ClothShadow(ArtLibrary art) => art.Find($"{Folder}/cloth-shadow");
 
+    /// <summary>Returns the picture of a stone in the wall beside a castle.</summary>
+    public Sprite Wall(ArtLibrary art, bool isOwn) => art.Find($"{Folder}/wall-{(isOwn ? "own" : "foe")}");
+
     /// <summary>
     /// Returns the picture of a cell. Light and dark cells alternate. The corners are rounded on the player's half and
     /// cut off on the opponent's half.

@@ -104,11 +104,12 @@ public sealed partial class BattlegroundView
         }
     }
 
-    private CastleView ShowCastle(CastleView? known, string skeleton, int order)
+    private CastleView ShowCastle(CastleView? known, string skeleton, Sprite stone, int order)
     {
         if (known != null)
         {
             known.SetLook(Stage.Skeletons.Get(skeleton));
+            known.Wall.Stone = stone;
             return known;
         }
 
@@ -117,7 +118,8 @@ public sealed partial class BattlegroundView
         {
             Data = Stage.Skeletons.Get(skeleton), Layer = SortingLayer.Units, Order = order,
         });
-        var view = node.Add(new CastleView { Skeleton = castle });
+        var wall = new Node("Wall", node).Add(new CastleWall { Castle = castle, Stone = stone, Layer = SortingLayer.Units, Order = order - 1 });
+        var view = node.Add(new CastleView { Skeleton = castle, Wall = wall });
         view.Crashed += (_, _) => Surroundings?.Flicker();
         return view;
     }

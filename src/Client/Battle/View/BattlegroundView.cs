@@ -203,8 +203,8 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         _cloth = new Node("Cloth", _ground);
         // The cloth is drawn right after the ground, because the two pictures share a texture.
         _cloth.Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -9 });
-        NexusTop = ShowCastle(NexusTop, skin.FoeCastle, -5000);
-        NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, 5000);
+        NexusTop = ShowCastle(NexusTop, skin.FoeCastle, skin.Wall(art, isOwn: false), -5000);
+        NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, skin.Wall(art, isOwn: true), 5000);
         ArrangeAround();
     }
 
@@ -300,9 +300,10 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         var middle = new Vector2((low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f, (low.Y + high.Y) / 2f);
         _ground.LocalPosition = middle;
         _cloth.LocalScale = new Vector2(0.01f * Layout.Widening, 0.01f);
-        NexusTop.Node.LocalPosition = new Vector2(middle.X, high.Y + Layout.FarCastle);
-        NexusBottom.Node.LocalPosition = new Vector2(middle.X, low.Y - Layout.NearCastle);
-        NexusTop.Node.LocalScale = NexusBottom.Node.LocalScale = new Vector2(Layout.CastleSize);
+        NexusTop.Place(new Vector2(middle.X, high.Y + Layout.FarCastle), Layout.CastleSize, high.Y + FieldLayout.FarWall);
+        NexusBottom.Place(new Vector2(middle.X, low.Y - Layout.NearCastle), Layout.CastleSize, low.Y - FieldLayout.NearWall);
+        (NexusTop.Wall.HalfWidth, NexusTop.Wall.Size) = (Layout.FarHalfWidth, FarScale);
+        (NexusBottom.Wall.HalfWidth, NexusBottom.Wall.Size) = (Layout.HalfWidth, 0.9f);
         // Adjust the camera now, because the next frame may be drawn before the next update.
         FitCamera();
     }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Engine.Skeletons;
 using Kesh.Engine.Tree;
@@ -32,6 +33,8 @@ public sealed class CastleView : Component, IUpdated
 
     public required WorldSkeleton Skeleton { get; init; }
 
+    public required CastleWall Wall { get; init; }
+
     /// <summary>Shows the castle of another skin.</summary>
     public void SetLook(SkeletonData data)
     {
@@ -40,6 +43,19 @@ public sealed class CastleView : Component, IUpdated
         {
             Idle();
         }
+    }
+
+    /// <summary>Places the castle and its wall, which is further towards the field.</summary>
+    /// <param name="foot">Position of the castle's foot.</param>
+    /// <param name="size">Size of the castle, relative to its drawing.</param>
+    /// <param name="wallHeight">Vertical position of the wall's foot, in world units.</param>
+    public void Place(Vector2 foot, float size, float wallHeight)
+    {
+        (Node.LocalPosition, Node.LocalScale) = (foot, new Vector2(size));
+
+        // The wall has a size of its own.
+        Wall.Node.LocalPosition = new Vector2(0f, (wallHeight - foot.Y) / size);
+        Wall.Node.LocalScale = new Vector2(1f / size);
     }
 
     public void Show()

@@ -43,6 +43,12 @@ internal sealed record FieldLayout
     /// <summary>Space between the edge of a wide window and the field, as a share of the window's height.</summary>
     private const float LeastRoomBeside = 0.2485f;
 
+    /// <summary>Distance from the farthest row up to the foot of the wall beside the opponent's castle.</summary>
+    public const float FarWall = 0.6f;
+
+    /// <summary>Distance from the nearest row down to the foot of the wall beside the player's castle.</summary>
+    public const float NearWall = 1.08f;
+
     public bool IsWide { get; private init; }
 
     /// <summary>Factor by which cells are drawn wider than they are in the fight.</summary>
@@ -93,6 +99,9 @@ internal sealed record FieldLayout
     /// <summary>Half the width of the cloth that lies under the cells, measured at its wider end.</summary>
     public float HalfWidth => ClothHalfWidth * Widening;
 
+    /// <summary>Half the width of the cloth at its far end.</summary>
+    public float FarHalfWidth => FarClothHalfWidth * Widening;
+
     /// <param name="window">Size of the window, in pixels.</param>
     public static FieldLayout For(Vector2 window)
     {
@@ -127,7 +136,7 @@ internal sealed record FieldLayout
     public static float GetRoomBeside(Vector2 window, bool isFar = false)
     {
         var layout = For(window);
-        var half = isFar ? FarClothHalfWidth * layout.Widening : layout.HalfWidth;
+        var half = isFar ? layout.FarHalfWidth : layout.HalfWidth;
         return (window.X / 2f) - (half * window.Y / (layout.Above + Depth + layout.Below));
     }
 }

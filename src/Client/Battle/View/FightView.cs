@@ -34,8 +34,6 @@ public sealed class FightView : Component, IFightDisplay
     /// <summary>Maximum of the random delay after which a revealed unit appears, in seconds.</summary>
     private const float LatestAppearance = 0.23333333f;
 
-    private const float BeforeWall = 0.4f;
-
     /// <summary>Size of the effect of a hit while there are only a few units on the field.</summary>
     private const float HitSize = 1.2f;
 
@@ -468,14 +466,26 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.CastleHitFx(BattleUnit attacker, int logicCol)
     {
+        if (IsUnseen)
+        {
+            return;
+        }
+
+        // Each column strikes the castle's wall beyond its own last cell.
         var isFoes = attacker.Team == ViewerTeam;
-        var castle = isFoes ? Ground.NexusTop : Ground.NexusBottom;
-        var column = Ground.GetViewPosition(new LogicPoint(Ground.Geometry.SlotWidth * logicCol, attacker.LogicPosition.Y)).X;
-        var middle = castle.Node.LocalPosition;
-        var at = new Vector2(float.Clamp(column, middle.X - 1.1f, middle.X + 1.1f), middle.Y + 0.3f);
-        ShowFx(Settings.CastleDamageEffectPrefab, at);
-        // The usual effect of the attacker's hits appears a little in front of the wall.
-        ShowFx(GetDamageFx(attacker, attacker.Card.Bullet), at + new Vector2(0f, isFoes ? -BeforeWall : BeforeWall));
+        var (rows, cols) = (Ground.Geometry.Rows, Ground.Geometry.Cols);
+        var cell = Ground.GetNormalViewPosition(isFoes ? rows - 1 : 0, Ground.IsInverted ? cols - 1 - logicCol : logicCol);
+        var outwards = new Vector2(0f, isFoes ? Ground.SlotHeight : -Ground.SlotHeight);
+        Show(GetDamageFx(attacker, attacker.Card.Bullet), 0.5f, isFoes ? 180f : 0f);
+        Show(Settings.CastleDamageEffectPrefab, 1f, isFoes ? 0f : 180f);
+
+        void Show(string path, float cells, float degrees)
+        {
+            if (Services.Templates.Fx(path) is { } template)
+            {
+                Services.ShowTurnedFx(template, cell + (cells * outwards), degrees);
+            }
+        }
     }
 
     void IFightEvents.PlaceFx(in FxPaths fx, BattleUnit side, BattleUnit at) =>

@@ -37,8 +37,22 @@ public sealed class UnitViewServices
         fx.LocalPosition = ground;
         fx.LocalScale = new Vector2(Battleground.GetDepthScale(ground.Y) * size);
 
-        // The pooled effect may have been between the units before, or had another colour.
+        // The pooled effect may have been turned or between the units before, or had another colour.
+        fx.LocalRotation = 0f;
         var picture = fx.GetInChildren<Renderer>()!;
         (picture.Layer, picture.Order, picture.Color) = (layer, order, color ?? Rgba.White);
+    }
+
+    /// <summary>Shows a short effect whose drawing is turned around its middle.</summary>
+    /// <param name="middle">Position of the drawing's middle, in world units.</param>
+    public void ShowTurnedFx(Template template, Vector2 middle, float degrees)
+    {
+        var fx = Pool.GetFx(template);
+        var picture = fx.GetInChildren<Renderer>()!;
+        (picture.Layer, picture.Order, picture.Color) = (SortingLayer.Effects, 0, Rgba.White);
+        fx.LocalScale = new Vector2(Battleground.GetDepthScale(middle.Y));
+        fx.LocalRotation = degrees;
+        fx.LocalPosition = middle - Vector2.TransformNormal(
+            picture.Node.LocalPosition * fx.LocalScale, Matrix3x2.CreateRotation(float.DegreesToRadians(degrees)));
     }
 }
