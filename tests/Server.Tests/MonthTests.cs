@@ -66,6 +66,21 @@ public sealed class MonthTests
     }
 
     /// <summary>
+    /// All newcomers begin with the same cards, and chests only give copies of them in the first league. So a victory
+    /// soon has to give something else, or there is no deck to choose.
+    /// </summary>
+    [Fact]
+    public void One_victory_is_enough_for_the_first_card_that_a_newcomer_doesnt_have()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        using var player = new MonthPlayer(storage, new Habits("newcomer", 1), new DrawnMatches(0, 0), 1);
+        var known = player.Cards.ConvertAll(static card => card.Card);
+        player.PlayDay();
+        Assert.Equal((1, 1), (player.Diary.Today.Duels, player.Diary.Today.WonDuels));
+        Assert.Single(player.Cards, card => !known.Contains(card.Card));
+    }
+
+    /// <summary>
     /// One level more or less decides many duels, so newcomers would lose most of them against better cards. The
     /// benchmark <c>newcomers</c> really plays these duels.
     /// </summary>
