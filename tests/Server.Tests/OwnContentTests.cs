@@ -158,6 +158,13 @@ public class OwnContentTests
         Assert.All(looks, look => Assert.Contains($" {look.Rating.ToString("#,0", format)} ", look.Description, StringComparison.Ordinal));
     }
 
+    [Fact]
+    public void Each_treasure_map_has_a_picture_of_its_own()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        Assert.Distinct(storage.Items.Values.Select(static map => map.Icon));
+    }
+
     /// <summary>
     /// The player has only the first few cards. These aren't enough for an adventure, and none of them is from a later
     /// league.

@@ -13,6 +13,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Server;
 using Kesh.Testing;
@@ -72,6 +73,26 @@ public sealed class HomeNewsTests : GameFixture
                 expected,
                 marks.Instances.Select(static mark => mark.GetInChildren<Image>()!.Node).Prepend(home.GetObject(ObjectRole.Bubble)!)
                     .Select(node => $"{(node.Rect!.WorldBox.Center.X - bar.Min.X) / bar.Size.X * count:0.0}"));
+        }
+    }
+
+    /// <summary>Some players can't tell a green badge from a red one, or a pale button from a usual one.</summary>
+    [Fact]
+    public void Locks_and_ticks_say_without_colours_what_is_closed_and_which_badges_count_rewards()
+    {
+        StartAtHome();
+        var home = Window.GetWindow(ScreenType.Home)!;
+        var (adventure, errands) = (home.GetButton(ButtonRole.Coop)!.Button.Node, home.GetInnerRef(InnerRefRole.Quests)!.Node);
+        Assert.Equal((true, false), (Shows(adventure, "ui/badge-lock"), Shows(errands, "ui/badge-done")));
+        RunCommands("complete_career_quest", "all_cards");
+        Until(() => !Shows(adventure, "ui/badge-lock"), "the way into adventures");
+        Until(() => Shows(errands, "ui/badge-done"), "the tick");
+
+        static bool Shows(Node place, string picture)
+        {
+            var images = new List<Image>();
+            place.GetAllInChildren(images);
+            return images.Exists(image => image.Sprite?.Name == picture);
         }
     }
 
