@@ -25,9 +25,16 @@ internal static class ReadmePictures
             DebugLogConsole.Run(command);
         }
 
-        // Wait for the offer that opens by itself when a player reaches a new league, then close it.
+        // Offers open by themselves when a player reaches a new league. Close them one after the other.
         game.Game.Step(2f);
-        ScreenType.PopupOffer.Close();
+        var popups = game.Game.Get<ScreenQueueController>();
+        game.Game.Until(
+            () =>
+            {
+                UIController.GoBackToScreen(ScreenType.Home);
+                return !popups.IsActive;
+            },
+            "the end of the offers");
         Save("home", seconds: 2f);
         Tweaks.Instance.AutoPlay = true;
         Streams.Raise(UiEvent.StartDuelFightWithBotId, Opponent);
