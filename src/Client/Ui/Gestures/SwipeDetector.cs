@@ -56,7 +56,7 @@ internal sealed class SwipeDetector(Stage stage, AppContext appContext)
 
     private void Begin(Vector2 position)
     {
-        _swipeFailed = stage.Pointers.Top(position)?.GetInParents<SwipeBarrier>() != null;
+        _swipeFailed = stage.Pointers.IsLocked || stage.Pointers.Top(position)?.GetInParents<SwipeBarrier>() is { IsNeeded: true };
         (_startPosition, _lastPosition, _lastPositionDelta) = (position, position, Vector2.Zero);
         _swipeStartTime = stage.Loop.Clock.Time;
     }

@@ -65,13 +65,17 @@ public sealed class GesturesControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_press_that_begins_on_a_barrier_never_becomes_a_swipe()
+    public void A_press_that_begins_on_a_barrier_becomes_a_swipe_only_in_narrow_windows()
     {
         _stage.Root.GetInChildren<SwipableObject>()!.Node.Add(new SwipeBarrier());
-        Drag(new Vector2(375, 300), new Vector2(10, 60));
         Drag(new Vector2(375, 300), new Vector2(30, 0));
+        Assert.Contains("FromLeftToRight Deck", _heard);
+        _heard.Clear();
+        _stage.Size = new Vector2(1600, 900);
+        Drag(new Vector2(375, 300), new Vector2(10, 60));
+        Drag(new Vector2(375, 300), new Vector2(60, 0));
         Assert.DoesNotContain(_heard, static heard => heard.Contains("Left"));
-        Drag(new Vector2(375, 1000), new Vector2(30, 0));
+        Drag(new Vector2(375, 700), new Vector2(60, 0));
         Assert.Contains("FromLeftToRight Global", _heard);
     }
 
@@ -88,6 +92,20 @@ public sealed class GesturesControllerTests : IDisposable
         _heard.Clear();
         Drag(new Vector2(375, 1000), new Vector2(30, 0));
         Assert.Equal("1 0", string.Join(' ', _heard));
+    }
+
+    /// <summary>For example, a popup has just opened, and the tab below it must not change.</summary>
+    [Fact]
+    public void A_press_while_the_UI_is_locked_never_becomes_a_swipe()
+    {
+        using (_stage.Pointers.Lock())
+        {
+            Touch(InputKind.PointerDown, new Vector2(100, 1000));
+        }
+
+        Touch(InputKind.PointerMove, new Vector2(300, 1000));
+        Touch(InputKind.PointerUp, new Vector2(300, 1000));
+        Assert.Equal(["1", "0"], _heard);
     }
 
     [Fact]
