@@ -8,6 +8,7 @@ using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.Screens;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -261,6 +262,39 @@ public sealed class BattleHudTests : GameFixture
         Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.Escape));
         Until(static () => !ScreenType.FightEscape.IsOpened(), "the end of the question");
         Assert.True(ScreenType.HudNew.IsOpened());
+    }
+
+    /// <summary>
+    /// The question closes whenever another window does. The end of a hint or a bubble must not close a question that
+    /// the player has just asked for.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_player_can_ask_to_leave_while_a_hint_explains_something(bool isKey)
+    {
+        StartBattle();
+        ScreenType.Hint.Open("This tile is taken");
+        if (!isKey)
+        {
+            new SimpleInfoBubbleContext { Text = "A bubble", Anchor = Hud.GetButton(ButtonRole.Chat)!.Button.Node.Rect }.Open();
+        }
+
+        StepSeconds(0.5f);
+        if (isKey)
+        {
+            Strike(Key.Escape);
+        }
+        else
+        {
+            // The whole click fits into one frame, so the bubble closes only after the question has opened.
+            var place = ScriptedHand.PlaceOf(Hud.GetButton(ButtonRole.Exit)!.Button.Node);
+            Stage.Send(new InputEvent(InputKind.PointerDown, 0, place));
+            Stage.Send(new InputEvent(InputKind.PointerUp, 0, place));
+        }
+
+        StepSeconds(1f);
+        Assert.Equal((true, false), (ScreenType.FightEscape.IsOpened(), ScreenType.Hint.IsOpened()));
     }
 
     [Fact]

@@ -210,6 +210,16 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
+    public void A_hint_stays_when_a_bubble_opens_or_closes()
+    {
+        ScreenType.Hint.Open("one");
+        Streams.Raise(UiEvent.ScreenOpened, new ScreenOpeningInfo(default, ScreenType.InfoBubble));
+        Streams.Raise(UiEvent.ScreenClosed, ScreenType.InfoBubble);
+        Step(3);
+        Assert.True(ScreenType.Hint.IsOpened());
+    }
+
+    [Fact]
     public void The_loading_screen_shows_its_progress_and_a_tip()
     {
         ScreenType.MainLoadingSplashScreen.Open();

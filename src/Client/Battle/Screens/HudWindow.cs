@@ -182,13 +182,20 @@ public sealed partial class HudWindow(
 
     private void ListenToButtons()
     {
-        OnClick(ButtonRole.Exit, () => ScreenType.FightEscape.Open());
+        OnClick(ButtonRole.Exit, AskToLeave);
         OnClick(ButtonRole.Fight, OnFight);
         OnClick(ButtonRole.Cancel, OnUndo);
         OnClick(ButtonRole.AllyNickname, _peek.ShowOwn);
         OnClick(ButtonRole.OpponentNickname, _peek.ShowOpponent);
         OnClick(ButtonRole.AllyTeammateNickname, _peek.ShowTeammate);
         OnClick(ButtonRole.OpponentTeammateNickname, _peek.ShowSecondOpponent);
+    }
+
+    private static void AskToLeave()
+    {
+        // The question closes whenever another window does. So first close those that would close by themselves now.
+        Array.ForEach([ScreenType.Hint, .. ScreenTypeExt.Bubbles], static screen => screen.Close());
+        ScreenType.FightEscape.Open();
     }
 
     private CastleBar AddCastle(SliderRole slider, ObjectRole trail, ReactiveProperty<int> hp, ReactiveProperty<int> full)

@@ -36,8 +36,8 @@ public sealed class ScreenKeys : Component, IUpdated
     /// <summary>The button that a click anywhere presses in windows with <see cref="Window.ContinuesByKey"/>.</summary>
     private static readonly ButtonRole[] Anywhere = [ButtonRole.Overlay];
 
-    /// <summary>Bubbles that explain something in the window below. Escape closes them before that window.</summary>
-    private static readonly ScreenType[] Bubbles = [ScreenType.InfoBubble, ScreenType.PercentageInfoBubble];
+    /// <summary>Screens without buttons that only say something about the window below. Keys pass over them.</summary>
+    private static readonly ScreenType[] Notes = [ScreenType.TutorialDialog, ScreenType.Hint];
 
     private static readonly Key[] Directions = [Key.Up, Key.Down, Key.PageUp, Key.PageDown, Key.Home, Key.End];
 
@@ -86,9 +86,10 @@ public sealed class ScreenKeys : Component, IUpdated
     /// <summary>Lets the wheel scroll the top window's list even if the mouse is beside it.</summary>
     private void OnWheelUnused(Vector2 steps) => FindScrolled()?.TurnWheel(steps);
 
+    /// <summary>Closes the bubble that explains something, if there is one, before the window below.</summary>
     private static bool CloseBubble()
     {
-        var opened = Array.FindAll(Bubbles, static bubble => bubble.IsOpened());
+        var opened = Array.FindAll(ScreenTypeExt.Bubbles, static bubble => bubble.IsOpened());
         Array.ForEach(opened, static bubble => bubble.Close());
         return opened.Length > 0;
     }
@@ -127,13 +128,10 @@ public sealed class ScreenKeys : Component, IUpdated
         return top != null && Stage.Pointers.IsUsable(top.Node) ? top : null;
     }
 
-    /// <summary>
-    /// Finds the open screen that was opened last. Tutorial hints are skipped, because they belong to the screen below
-    /// them.
-    /// </summary>
-    private static ScreenInfo? FindHighest() => UIController.LastActivatedScreen is { Screen: not ScreenType.TutorialDialog } last
+    /// <summary>Finds the open screen that was opened last, except for <see cref="Notes"/>.</summary>
+    private static ScreenInfo? FindHighest() => UIController.LastActivatedScreen is { } last && !Notes.Contains(last.Screen)
         ? last
-        : UIController.GetScreenInfo((UIController.GetOpenedScreens() ?? []).FindLast(static screen => screen != ScreenType.TutorialDialog));
+        : UIController.GetScreenInfo((UIController.GetOpenedScreens() ?? []).FindLast(static screen => !Notes.Contains(screen)));
 
     /// <summary>
     /// Whether another window covers the middle of the element, so that the player couldn't touch it. For example, a

@@ -5,6 +5,9 @@ namespace Kesh.Client.Ui.Screens;
 /// <summary>Opens, closes and finds screens by their type.</summary>
 public static class ScreenTypeExt
 {
+    /// <summary>Bubbles that explain something in the window below. The next click closes them.</summary>
+    public static readonly ScreenType[] Bubbles = [ScreenType.InfoBubble, ScreenType.PercentageInfoBubble];
+
     /// <param name="context">Context for the screen's windows.</param>
     /// <param name="unique">Whether to do nothing if the screen is already open.</param>
     public static void Open(this ScreenType type, object? context = null, bool unique = false) =>

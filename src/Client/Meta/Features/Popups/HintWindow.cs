@@ -13,7 +13,8 @@ public sealed class HintWindow : Window
     {
         SetText(TextRole.Description, context as string);
 
-        // The hint explains something in the window below, so it ends when the player goes on to another one.
+        // The hint explains something in the window below, so it ends when the player goes on to another one. Bubbles
+        // explain something in the same window.
         Streams.AddRange(
             WhileOpened,
             Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened => OnChange(opened.Screen)),
@@ -23,7 +24,7 @@ public sealed class HintWindow : Window
 
     private void OnChange(ScreenType screen)
     {
-        if (screen is not (ScreenType.Hint or ScreenType.Waiting))
+        if (screen is not (ScreenType.Hint or ScreenType.Waiting) && !ScreenTypeExt.Bubbles.Contains(screen))
         {
             CloseSelf();
         }
