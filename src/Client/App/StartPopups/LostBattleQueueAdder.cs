@@ -15,14 +15,14 @@ public sealed class LostBattleQueueAdder(ScreenQueueController queue, UserInfo u
     {
         if (userInfo.LostBattle is { } lost)
         {
-            userInfo.LostBattle = null;
-            queue.Add(ScreenType.PopupAlert, new AlertContext
+            var alert = new AlertContext
             {
                 Title = storage.GetPhrase(lost.IsCoop ? "LostCoop_title" : "LostDuel_title"),
                 Description = lost.IsCoop ? storage.GetPhrase("LostCoop_text")
                     : lost.Cost > 0 ? storage.GetPhrase("LostDuel_cost").F(lost.Cost)
                     : storage.GetPhrase("LostDuel_free"),
-            });
+            };
+            queue.Add(ScreenType.PopupAlert, alert, () => TryTakeBattle(lost));
         }
 
         if (userInfo.IsInMapRun)
@@ -35,6 +35,20 @@ public sealed class LostBattleQueueAdder(ScreenQueueController queue, UserInfo u
         }
 
         return false;
+    }
+
+    /// <summary>
+    /// Marks the battle as shown when its popup opens, because the queue may be cleared before that.
+    /// </summary>
+    private bool TryTakeBattle(LostBattle lost)
+    {
+        if (userInfo.LostBattle != lost)
+        {
+            return false;
+        }
+
+        userInfo.LostBattle = null;
+        return true;
     }
 
     /// <summary>

@@ -2,6 +2,7 @@ using System.Globalization;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Text;
 
 namespace Kesh.Client.App.StartPopups;
@@ -22,18 +23,31 @@ public sealed class NewLeagueQueueAdder(ScreenQueueController queue, UserInfo us
         }
 
         var stored = userInfo.KeyValue.TryGetValue(HIGHLIGHTED_LEAGUE_RATING, out var text) ? Math.Max(0, text.ToInt()) : 0;
-        var isFirst = league == storage.SortedLeagues[0];
-        if (isFirst ? league.Rating < stored : league.Rating > stored)
+        if (league == storage.SortedLeagues[0])
         {
-            userInfo.SetValue(HIGHLIGHTED_LEAGUE_RATING, league.Rating.ToString(CultureInfo.InvariantCulture));
+            if (league.Rating < stored)
+            {
+                Store(league);
+            }
+
+            return false;
         }
 
-        if (isFirst || stored >= league.Rating)
+        if (stored >= league.Rating)
         {
             return false;
         }
 
-        queue.Add(ScreenType.NewLeague, league);
+        // Store the league when its popup opens. The queue may be cleared before that, for example because the game
+        // reloads.
+        queue.Add(ScreenType.NewLeague, league, () =>
+        {
+            Store(league);
+            return true;
+        });
         return true;
     }
+
+    private void Store(Leagues league) =>
+        userInfo.SetValue(HIGHLIGHTED_LEAGUE_RATING, league.Rating.ToString(CultureInfo.InvariantCulture));
 }
