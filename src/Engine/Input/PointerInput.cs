@@ -48,6 +48,12 @@ public sealed class PointerInput
     public int TouchesBegun => _touch.Begun;
 
     /// <summary>
+    /// Raised when the player presses something, before the press has any effect. If a handler locks the UI, the press
+    /// does nothing.
+    /// </summary>
+    public event Action? Pressing;
+
+    /// <summary>
     /// Raised when the system takes pointers away, for example because the player changes to another window. Handlers
     /// should cancel what the player is dragging; otherwise it is dropped.
     /// </summary>
@@ -194,6 +200,7 @@ public sealed class PointerInput
         // Cancel the pointer's previous press, in case its release was missed.
         Cancel(happened.Pointer);
         var isAccepted = _taps.IsAccepted(happened.Position, _hits.Top(happened.Position));
+        Pressing?.Invoke();
         var hit = TopUsable(happened.Position);
         if (_stage.Keyboard.Focused is Component focused && (hit == null || !hit.IsUnder(focused.Node)))
         {

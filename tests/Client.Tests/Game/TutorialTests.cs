@@ -372,6 +372,27 @@ public sealed class TutorialTests : GameFixture
         FollowHand(Home[0]);
     }
 
+    /// <summary>
+    /// The first hint at home waits until the rewards of the fight have landed. Until then, a click on "Duel!" must not
+    /// lead the player out of their lesson.
+    /// </summary>
+    [Fact]
+    public void A_click_before_the_first_dialog_at_home_opens_that_dialog_and_does_nothing_else()
+    {
+        StartGame();
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the fight");
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "its first round");
+        Streams.Raise(DebugEvent.WinFight);
+        ComeHome();
+        StepSeconds(0.3f);
+        Assert.Equal((false, false), (ScreenType.TutorialDialog.IsOpened(), Stage.Pointers.IsLocked));
+        Click(ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!.Button.Node));
+        StepSeconds(0.1f);
+        Assert.Equal((true, false), (ScreenType.TutorialDialog.IsOpened(), ScreenType.SearchOpponent.IsOpened()));
+        FollowHand(Home[0]);
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void A_lesson_on_upgrades_also_starts_for_a_player_who_has_already_upgraded_a_card()
     {

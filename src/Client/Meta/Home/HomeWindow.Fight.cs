@@ -17,14 +17,8 @@ namespace Kesh.Client.Meta.Home;
 /// </content>
 public sealed partial class HomeWindow
 {
-    /// <summary>Number of frames after which the hint counts as shown. A popup may cover it before that.</summary>
-    private const int FramesToSeeHint = 3;
-
     /// <summary>Whether the hint was shown since home was loaded. It is shown only once.</summary>
     private bool _fightHintShown;
-
-    /// <summary>Frame in which the hint has appeared.</summary>
-    private int _fightHintFrame;
 
     private bool _tutorialDialogShown;
 
@@ -61,13 +55,20 @@ public sealed partial class HomeWindow
 
     private void UpdateHint()
     {
-        var (fights, frame) = (userInfo.FightsCount.Value, Stage.Loop.Clock.FrameCount);
-        _fightHintShown &= appContext.TopScreen.Value == ScreenType.Home || frame - _fightHintFrame > FramesToSeeHint;
-        var isDue = !_fightHintShown && !_tutorialDialogShown && appContext.TopScreen.Value == ScreenType.Home
+        // The hint appears only once, so wait until no popup can cover it.
+        var fights = userInfo.FightsCount.Value;
+        var isAllowed = !popups.IsActive && !_tutorialDialogShown && appContext.TopScreen.Value == ScreenType.Home
             && tutorialManager.AllowHandOnHome(userInfo.TutorialPhaseIndex.Value)
             && fights < Storage.GameSettings.HighlightFightsCount && userInfo.PrefsData.LastHighlightedFightNumber < fights;
-        (_fightHintShown, _fightHintFrame) = (_fightHintShown || isDue, isDue ? frame : _fightHintFrame);
-        SetState(isDue ? StateRole.HintFight : StateRole.HideHint);
+        if (!isAllowed)
+        {
+            SetState(StateRole.HideHint);
+        }
+        else if (!_fightHintShown)
+        {
+            _fightHintShown = true;
+            SetState(StateRole.HintFight);
+        }
     }
 
     private void OnTopScreenChanged(ScreenType screen)
@@ -94,7 +95,10 @@ public sealed partial class HomeWindow
         }
     }
 
-    /// <summary>Lets the rewards of the latest battle or adventure run fly to their counters.</summary>
+    /// <summary>
+    /// Lets the rewards of the latest battle or adventure run fly to their counters. Popups and the tutorial wait for
+    /// them.
+    /// </summary>
     private void EmitRewards()
     {
         var rewards = fightRewards.Get();
@@ -111,6 +115,11 @@ public sealed partial class HomeWindow
                 _ => Refs,
             };
             source.RunEmitter(reward.Type, reward.Type == CurrencyType.DoubleToken ? AnchorType.Token : (AnchorType)reward.Type, amount);
+        }
+
+        if (rewards.Count > 0)
+        {
+            popups.WaitForRewards(() => flyOuts.IsRunning);
         }
 
         fightRewards.Clear();

@@ -3,6 +3,7 @@ using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.Deck;
+using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Platform.Support;
 using Kesh.Client.Ui.Gestures;
@@ -29,7 +30,7 @@ namespace Kesh.Client.Meta.Home;
 public sealed partial class HomeWindow(
     UserInfo userInfo, AppContext appContext, SessionManager sessionManager, ServerTime serverTime, TutorialManager tutorialManager,
     GesturesController gestures, WrappersContainer wrappers, FightRewardStorage fightRewards, MailController mail, FeatureNotice notice,
-    SupportManager support) : SwitchableWindow
+    SupportManager support, ScreenQueueController popups, EmitterToAnchor flyOuts) : SwitchableWindow
 {
     private ReferenceView DeckView => field ??= GetInnerRef(InnerRefRole.Deck)!;
 
@@ -141,6 +142,7 @@ public sealed partial class HomeWindow(
         Streams.Subscribe(UiEvent.QuestsNotificationUpdated, UpdateQuestNotifications),
         Streams.Subscribe(SyncEvent.ChallengeUpdated, UpdateQuestNotifications),
         Streams.Subscribe(UiEvent.ShowMatchingWarning, ShowMatchingWarning),
+        Streams.Subscribe(UiEvent.ScreenQueueFinished, UpdateHint),
         Streams.Subscribe<bool>(UiEvent.AppPausedChanged, isPaused =>
         {
             if (!isPaused)

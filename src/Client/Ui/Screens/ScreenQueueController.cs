@@ -1,12 +1,16 @@
 using Kesh.Core.Events;
 using Kesh.Core.Time;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using R3;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>Shows popups one after the other, but only above the home screen.</summary>
+/// <summary>
+/// Shows popups one after the other, but only above the home screen. The first one waits until the player can see home
+/// and the rewards of their battle have landed. A click or key ends this wait.
+/// </summary>
 public sealed class ScreenQueueController(AppContext appContext, Stage stage) : IInitializable, IDisposable
 {
     /// <summary>
@@ -27,6 +31,9 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     /// </summary>
     private const float LongestStep = 1f / 30f;
 
+    /// <summary>Keys that end the wait for the first popup, like a click.</summary>
+    private static readonly Key[] KeysToContinue = [Key.Enter, Key.Space, Key.Escape];
+
     private readonly Queue<QueueItem> _queue = [];
     private readonly CompositeDisposable _subscriptions = [];
     private ScreenType _topScreen;
@@ -36,17 +43,37 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     /// </summary>
     private float? _wait;
 
+    /// <summary>Whether rewards still fly above home; null if the next popup doesn't wait for them.</summary>
+    private Func<bool>? _areRewardsFlying;
+    private TaskCompletionSource? _landing;
+
     /// <summary>Whether a popup from the queue is open or waits to be shown.</summary>
     public bool IsActive { get; private set; }
 
-    public void Initialize() => Streams.AddRange(
-        _subscriptions,
-        appContext.TopScreen.Subscribe(OnTopScreenChange),
-        Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, OnScreenClosed),
-        stage.Loop.Every(FramePhase.Routines, ReplaceClosedScreen),
-        Streams.Subscribe(DebugEvent.CloseAllPopups, _queue.Clear));
+    /// <summary>
+    /// Ends when the rewards have landed for which the first popup waits, or when the player ends this wait. If the
+    /// code that awaits this task locks the UI at once, the player's click does nothing else.
+    /// </summary>
+    public Task Landing => _landing?.Task ?? Task.CompletedTask;
 
-    public void Dispose() => _subscriptions.Dispose();
+    private bool IsWaiting => _wait > 0f || _areRewardsFlying != null;
+
+    public void Initialize()
+    {
+        Streams.AddRange(
+            _subscriptions,
+            appContext.TopScreen.Subscribe(OnTopScreenChange),
+            Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, OnScreenClosed),
+            stage.Loop.Every(FramePhase.Routines, Step),
+            Streams.Subscribe(DebugEvent.CloseAllPopups, _queue.Clear));
+        stage.Pointers.Pressing += EndWait;
+    }
+
+    public void Dispose()
+    {
+        stage.Pointers.Pressing -= EndWait;
+        _subscriptions.Dispose();
+    }
 
     /// <param name="condition">Checked when it is the popup's turn. If it returns false, the popup is skipped.</param>
     public void Add(ScreenType screenType, object? context = null, Func<bool>? condition = null)
@@ -62,6 +89,16 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
         _queue.Clear();
     }
 
+    /// <summary>
+    /// Lets the next popup wait until rewards have landed. Otherwise, they would fly across its text and buttons.
+    /// </summary>
+    /// <param name="areFlying">Called in each frame until it returns false.</param>
+    public void WaitForRewards(Func<bool> areFlying)
+    {
+        _areRewardsFlying = areFlying;
+        _landing ??= new TaskCompletionSource();
+    }
+
     private void OnTopScreenChange(ScreenType top)
     {
         _topScreen = top;
@@ -75,31 +112,56 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
         TryShowScreenFromQueue();
     }
 
-    /// <summary>
-    /// Opens the next popup in the frame in which the previous one has closed, but after the code that closed it, which
-    /// may open a screen of its own. If the queue waited for the top screen, the bare home screen would flash between
-    /// the popups.
-    /// </summary>
-    private void ReplaceClosedScreen()
+    private void Step()
     {
         if (_wait > 0f)
         {
             _wait -= Math.Min(stage.Loop.Clock.RealDelta, LongestStep);
         }
 
-        if (_wait <= 0f)
+        if (IsWaiting && Array.Exists(KeysToContinue, stage.Keyboard.WasPressed))
         {
-            _wait = null;
-            if (!TryOpenNext())
-            {
-                TryShowScreenFromQueue();
-            }
+            EndWait();
         }
+        else if ((_wait != null || _areRewardsFlying != null) && !(_wait > 0f) && _areRewardsFlying?.Invoke() != true)
+        {
+            Continue();
+        }
+    }
+
+    /// <summary>
+    /// Opens the next popup early if the player clicks or presses a key. Otherwise, the click could lead them away from
+    /// home, and they would miss the popup. A popup that opens locks the UI, so that the click does nothing else. If no
+    /// popup opens, the click counts.
+    /// </summary>
+    private void EndWait()
+    {
+        if (IsWaiting && IsHomeUncovered())
+        {
+            Continue();
+        }
+    }
+
+    /// <summary>
+    /// Opens the next popup. If a screen has closed, this happens in the same frame, but after the code that closed it,
+    /// which may open a screen of its own. If the queue waited for the top screen, the bare home screen would flash
+    /// between the popups.
+    /// </summary>
+    private void Continue()
+    {
+        var landing = _landing;
+        (_wait, _areRewardsFlying, _landing) = (null, null, null);
+        if (!TryOpenNext())
+        {
+            TryShowScreenFromQueue();
+        }
+
+        landing?.TrySetResult();
     }
 
     private void TryShowScreenFromQueue()
     {
-        if (!(_wait > 0f) && _topScreen == ScreenType.Home && IsHomeUncovered() && !TryOpenNext() && IsActive)
+        if (!IsWaiting && _topScreen == ScreenType.Home && IsHomeUncovered() && !TryOpenNext() && IsActive)
         {
             IsActive = false;
             Streams.Raise(UiEvent.ScreenQueueFinished);

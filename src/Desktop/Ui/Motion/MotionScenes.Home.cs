@@ -71,6 +71,28 @@ internal static partial class MotionScenes
         game.Wait(1.5);
     }
 
+    /// <summary>
+    /// The player comes home from the duel that takes them to the next league. Their rewards fly to the counters before
+    /// the popup opens.
+    /// </summary>
+    private static void ReachLeague(FilmedGame game)
+    {
+        game.Run("set_rating 190");
+        StartDuel(game);
+        Streams.Raise(DebugEvent.WinFight);
+        game.Click(ScreenType.FightFinishDuel, ButtonRole.Ok, 2);
+        game.WaitFor(ScreenType.FightRewardsDuel, 2);
+        game.Roll();
+        game.Click(ScreenType.FightRewardsDuel, ButtonRole.Continue, 0.2);
+        foreach (var popup in new[] { ScreenType.NewLeague, ScreenType.NewChestPopup })
+        {
+            game.WaitFor(popup);
+            CloseTop(game);
+        }
+
+        game.Wait(1.5);
+    }
+
     /// <summary>Closes the popup that is on top, if there is one.</summary>
     private static void CloseTop(FilmedGame game)
     {

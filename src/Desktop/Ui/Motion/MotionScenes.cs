@@ -16,6 +16,7 @@ internal static partial class MotionScenes
         ["start"] = Start,
         ["popups"] = ClosePopups,
         ["news"] = ReadNews,
+        ["new-league"] = ReachLeague,
         ["tabs"] = ChangeTabs,
         ["notices"] = ReadNotices,
         ["menu"] = OpenMenu,
@@ -53,7 +54,7 @@ internal static partial class MotionScenes
     };
 
     /// <summary>Short scenes from all parts of the game, which are checked for flashes with the tests.</summary>
-    public static readonly string[] Checked = ["start", "popups", "pass", Tutorial + "click", "duel-end", "coop-end"];
+    public static readonly string[] Checked = ["start", "popups", "new-league", "pass", Tutorial + "click", "duel-end", "coop-end"];
 
     /// <summary>Beginning of the names of scenes in which the player starts with the tutorial.</summary>
     public const string Tutorial = "tutorial-";

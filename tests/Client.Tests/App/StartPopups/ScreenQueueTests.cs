@@ -1,6 +1,8 @@
 using Kesh.Client.Tests.Ui;
+using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
+using Kesh.Engine.Input;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.App.StartPopups;
@@ -13,7 +15,8 @@ public sealed class ScreenQueueTests : ScreenFixture
 
     public ScreenQueueTests()
     {
-        Files["home.xml"] = Files["one.xml"] = Files["two.xml"] = """<window class="TestWindow"/>""";
+        Files["one.xml"] = Files["two.xml"] = """<window class="TestWindow"/>""";
+        Files["home.xml"] = """<window class="TestWindow"><button role="Fight"/></window>""";
         Files["loading.xml"] = """<window class="TestWindow"/>""";
         Start("""
             <screens id="12">
@@ -74,6 +77,69 @@ public sealed class ScreenQueueTests : ScreenFixture
         Step(10);
         Assert.Equal((ScreenType.Home, true), (Stack[^1], _queue.IsActive));
         Step(5);
+        Assert.Equal(ScreenType.PopupAlert, Stack[^1]);
+    }
+
+    [Fact]
+    public void Only_the_first_popup_waits_until_rewards_have_landed()
+    {
+        var areFlying = true;
+        _queue.Add(ScreenType.NewLeague);
+        _queue.Add(ScreenType.PopupAlert);
+        ScreenType.Home.Open();
+        _queue.WaitForRewards(() => areFlying);
+        Step(100);
+        Assert.Equal((ScreenType.Home, true, false), (Stack[^1], _queue.IsActive, _queue.Landing.IsCompleted));
+        areFlying = false;
+        Step();
+        Assert.Equal((ScreenType.NewLeague, true), (Stack[^1], _queue.Landing.IsCompleted));
+        ScreenType.NewLeague.Close();
+        Step();
+        Assert.Equal(ScreenType.PopupAlert, Stack[^1]);
+    }
+
+    /// <summary>
+    /// A player who starts a battle before the popup has opened would never see it. But if no popup opens, the click is
+    /// meant for home.
+    /// </summary>
+    [Theory]
+    [InlineData(true, false, 0)]
+    [InlineData(true, true, 0)]
+    [InlineData(false, false, 1)]
+    public void A_click_or_key_ends_the_wait_and_counts_only_if_no_popup_opens(bool isDue, bool isKey, int clicks)
+    {
+        var (clicked, areFlying) = (0, true);
+        ScreenType.MainLoadingSplashScreen.Open();
+        Step(3);
+        ScreenType.Home.Open();
+        ScreenType.MainLoadingSplashScreen.Close();
+        _queue.Add(ScreenType.PopupAlert, condition: () => isDue);
+        _queue.WaitForRewards(() => areFlying);
+        Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!.Button.Clicked += () => clicked++;
+        Step(3);
+        _ = isKey ? Hand.Strike(Key.Enter) : Hand.Click(Stage.Size / 2f);
+        Step(3);
+        Assert.Equal((isDue ? ScreenType.PopupAlert : ScreenType.Home, clicks), (Stack[^1], clicked));
+        Assert.Equal((isDue, 1 - Convert.ToInt32(isDue)), (_queue.IsActive, _finished));
+        Assert.True(_queue.Landing.IsCompleted);
+    }
+
+    [Fact]
+    public void Clicks_in_a_window_above_home_dont_end_the_wait_for_rewards()
+    {
+        var areFlying = true;
+        _queue.Add(ScreenType.PopupAlert);
+        ScreenType.Home.Open();
+        ScreenType.NewLeague.Open();
+        _queue.WaitForRewards(() => areFlying);
+        Step(3);
+        _ = Hand.Click(Stage.Size / 2f);
+        Step(3);
+        ScreenType.NewLeague.Close();
+        Step(3);
+        Assert.Equal(ScreenType.Home, Stack[^1]);
+        areFlying = false;
+        Step();
         Assert.Equal(ScreenType.PopupAlert, Stack[^1]);
     }
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Records;
 using Kesh.Client.Tests.Game;
@@ -9,9 +10,11 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Ui.Controls;
+using Kesh.Server;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
@@ -236,6 +239,27 @@ public sealed class HomeTests : GameFixture
     }
 
     /// <summary>
+    /// In wide windows, the deck is beside the collection, and players try to drag a card there. They must not land in
+    /// the bank.
+    /// </summary>
+    [Theory]
+    [InlineData(false, ScreenType.Bank)]
+    [InlineData(true, ScreenType.Deck)]
+    public void A_swipe_over_the_collection_changes_the_tab_in_narrow_windows(bool isWide, ScreenType expected)
+    {
+        IsWide = isWide;
+        StartAtHome();
+        PressTab(ButtonRole.Deck);
+        WaitFor(ScreenType.Deck);
+        StepSeconds(0.5f);
+        var at = ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Deck)!.GetContainer(ContainerRole.Items)!.Instances[0]);
+        var sweep = new ScriptedHand(Stage).Drag(at, at with { X = at.X + (Stage.Size.X * 0.25f) }, throws: true);
+        Until(() => sweep.IsCompleted, "the sweep");
+        StepSeconds(0.5f);
+        Assert.Equal(expected, Project.AppContext.TopScreen.Value);
+    }
+
+    /// <summary>
     /// A click on home's deck opens the collection. A swipe that is too short to select another deck must not do that.
     /// </summary>
     [Fact]
@@ -253,30 +277,70 @@ public sealed class HomeTests : GameFixture
         WaitFor(ScreenType.Deck);
     }
 
-    /// <summary>The hand is shown only once, so that time mustn't be wasted on a hand that nobody can see.</summary>
-    [Fact]
-    public void The_hand_at_the_duels_button_appears_after_a_popup_that_has_covered_home_at_once()
+    /// <summary>
+    /// The player wins a duel that takes them to the next league. Their rewards must not fly across the popup that says
+    /// so. The hand is shown only once, so it must not be wasted before the popup either.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_new_league_waits_for_the_rewards_or_a_click_and_the_hand_at_the_duels_button_for_the_league(bool isHasty)
     {
         StartAtHome();
-        ScreenType.Settings.Open();
-        WaitFor(ScreenType.Settings);
-        User.FightsCount.Value = 1;
-        ScreenType.Settings.Close();
-        Until(() => Project.AppContext.TopScreen.Value == ScreenType.Home, "home");
-        ScreenType.PopupAlert.Open(new AlertContext("", "News", null));
-        WaitFor(ScreenType.PopupAlert);
-        Step(5);
+        RunCommands("set_rating 190");
+        Until(() => User.RatingMax.Value == 190, "the rating");
+
+        // Without a window, the game skips the screen that hands the rewards over to home.
+        Get<FightRewardStorage>().Add(CurrencyType.Gold, 60);
+        WinDuel();
+        Until(static () => ScreenType.Home.IsOpened(), "home");
+        StepSeconds(0.4f);
+        var flyOuts = GetInScene<EmitterToAnchor>();
+        Assert.Equal((true, false, false), (flyOuts.IsRunning, ScreenType.NewLeague.IsOpened(), IsHandShown()));
+        if (isHasty)
+        {
+            var click = new ScriptedHand(Stage).Click(Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!.Button.Node);
+            Until(() => click.IsCompleted, "the click");
+        }
+        else
+        {
+            Until(() => !flyOuts.IsRunning, "the landing of the rewards");
+        }
+
+        Step(2);
+        Assert.Equal([ScreenType.Home, ScreenType.NewLeague], UIController.GetOpenedScreens()!.TakeLast(2));
         Assert.False(IsHandShown());
-        ScreenType.PopupAlert.Close();
-        Until(() => Project.AppContext.TopScreen.Value == ScreenType.Home, "home again");
-        Step(5);
+        Press(ScreenType.NewLeague, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        StepSeconds(1f);
         Assert.True(IsHandShown());
+        Assert.Empty(Errors);
 
         static bool IsHandShown() => Window.GetWindow(ScreenType.Home)!.Refs.StateHistory
             .FindLast(static state => state is StateRole.HintFight or StateRole.HideHint) == StateRole.HintFight;
     }
 
+    /// <summary>The queue of popups is emptied when the player comes home again.</summary>
+    [Fact]
+    public void A_new_league_is_announced_even_if_the_next_battle_begins_before_its_popup()
+    {
+        StartAtHome();
+        RunCommands("set_rating 190");
+        Until(() => User.RatingMax.Value == 190, "the rating");
+        for (var battle = 0; battle < 2; battle++)
+        {
+            WinDuel();
+            Until(static () => ScreenType.Home.IsOpened(), "home");
+            Step(3);
+            Assert.False(ScreenType.NewLeague.IsOpened());
+        }
+
+        WaitFor(ScreenType.NewLeague);
+    }
+
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private void PressTab(ButtonRole tab)
     {

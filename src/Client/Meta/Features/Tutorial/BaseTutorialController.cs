@@ -217,6 +217,10 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     {
         var index = _opened = _seqIndex;
         var step = $"{_phase!.TechnicalName}_{dialog.TechnicalName}";
+        if (!await WaitForRewards(index))
+        {
+            return;
+        }
 
         // Block input before the dialog opens. Otherwise, a second click could close or change what the dialog points
         // at.
@@ -268,6 +272,33 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
         _shownAt = stage.Loop.Clock.RealTime;
         ScreenType.TutorialDialog.Open(context);
+    }
+
+    /// <summary>
+    /// Waits until the rewards of the player's battle have landed at home, or until the player clicks. Returns whether
+    /// the dialog can open now.
+    /// </summary>
+    private async Task<bool> WaitForRewards(int index)
+    {
+        if (screenQueueController.Landing.IsCompleted)
+        {
+            return true;
+        }
+
+        await screenQueueController.Landing;
+        if (_gone.IsCancellationRequested || _opened != index)
+        {
+            return false;
+        }
+
+        if (screenQueueController.IsActive)
+        {
+            // A popup has come in the meantime. The dialog opens when the queue of popups is empty.
+            _opened = -1;
+            return false;
+        }
+
+        return true;
     }
 
     /// <summary>

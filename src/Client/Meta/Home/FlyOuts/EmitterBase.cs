@@ -38,6 +38,9 @@ public abstract class EmitterBase : IDisposable
             Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => EndEarly(static owner => !owner.IsActive)));
     }
 
+    /// <summary>Whether icons are flying or about to appear.</summary>
+    public bool IsRunning => _running.Exists(static icon => icon.Animation.IsActive);
+
     protected EmitterSettings Settings { get; }
 
     protected RewardAnchors Anchors { get; }
