@@ -377,6 +377,43 @@ public class ControlTests : UiFixture
         Assert.True(Stage.DrawnCount <= drawn + 1, "A resting area draws nothing new.");
     }
 
+    [Fact]
+    public void Content_stays_in_its_area_if_the_window_gets_another_shape_during_a_drag()
+    {
+        var area = UiRect.Create("area", Canvas).Stretch(left: 50f).Node.Add(new ScrollArea());
+        area.Content = UiRect.Create("content", area.Node);
+        (area.Content.AnchorMin, area.Content.AnchorMax, area.Content.Pivot) = (At.TopLeft, At.TopRight, At.TopLeft);
+        area.Content.RelativeSize = new Vector2(0f, 5000f);
+        area.Offset = new Vector2(0f, 1000f);
+        Run(Hand.Press(new Vector2(300, 300)));
+        Run(Hand.MoveTo(new Vector2(300, 340)));
+        Assert.Equal(1040f, area.Offset.Y, 1f);
+
+        // Canvas units are now smaller.
+        Stage.Size = new Vector2(1334, 667);
+        Run(Hand.MoveTo(new Vector2(310, 350)));
+        Assert.Equal(1060f, area.Offset.Y, 1f);
+        Run(Hand.Wait(0.5));
+        Run(Hand.Release(new Vector2(310, 350)));
+        Run(Hand.Wait(1));
+        Assert.Equal(0f, area.Offset.X, 1f);
+        Assert.Equal(1060f, area.Offset.Y, 1f);
+    }
+
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(3666f)]
+    public void A_scrolled_area_has_no_gap_after_it_became_larger(float offset)
+    {
+        var area = UiRect.Create("area", Canvas).Stretch().Node.Add(new ScrollArea());
+        area.Content = UiRect.Create("content", area.Node).Place(At.Top, new Vector2(750, 5000));
+        area.Offset = new Vector2(0f, offset);
+        Loop.Step(0.1);
+        Stage.Size = new Vector2(750, 1500);
+        Run(Hand.Wait(1));
+        Assert.InRange(area.Position.Y, 0f, 1f);
+    }
+
     [Theory]
     [InlineData(ImageMode.Plain, 1f, 100 * 60)]
     [InlineData(ImageMode.Tiled, 1f, 100 * 60)]

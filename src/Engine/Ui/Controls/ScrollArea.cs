@@ -32,11 +32,26 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 
     /// <summary>Distance that the content still has to glide after a turn of the wheel, in canvas units.</summary>
     private Vector2 _ahead;
-    private Vector2 _contentStart;
-    private Vector2 _fingerStart;
-    private Vector2 _lastPlace;
+
+    /// <summary>
+    /// Where the content would be if it followed the pointer even beyond its ends. It is a local position, like that of
+    /// the content.
+    /// </summary>
+    private Vector2 _pulledTo;
+
+    /// <summary>Where the content was after the latest movement of the drag.</summary>
+    private Vector2 _draggedTo;
+
+    /// <summary>Distance that the content was dragged since the latest frame.</summary>
+    private Vector2 _draggedBy;
+
+    /// <summary>Latest position of the dragging pointer, in window pixels.</summary>
+    private Vector2 _pointer;
     private bool _isDragged;
     private bool _isMoving;
+
+    /// <summary>Whether the area's size has changed, so that there may be a gap beside the content.</summary>
+    private bool _isResized;
 
     /// <summary>Raised after the area has moved its content.</summary>
     public event Action? Scrolled;
@@ -191,8 +206,9 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         _isDragged = true;
         _isMoving = true;
         _speed = _ahead = Vector2.Zero;
-        _fingerStart = Canvas.ToLocal(Node, pointer.Start);
-        _contentStart = _lastPlace = _content!.Node.LocalPosition;
+        _draggedBy = Vector2.Zero;
+        _pointer = pointer.Start;
+        _pulledTo = _draggedTo = _content!.Node.LocalPosition;
     }
 
     public void Drag(in PointerEvent pointer)
@@ -202,9 +218,13 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
             return;
         }
 
-        var moved = Canvas.ToLocal(Node, pointer.Position) - _fingerStart;
-        var wanted = _contentStart + new Vector2(IsHorizontal ? moved.X : 0f, IsVertical ? moved.Y : 0f);
-        var move = wanted - _content.Node.LocalPosition;
+        // Add only this movement of the pointer. If the window has got another size since the previous movement, the
+        // layout has moved the content, and the drag continues from there.
+        var place = _content.Node.LocalPosition;
+        var pulledTo = _pulledTo + place - _draggedTo + Canvas.ToLocal(Node, pointer.Position) - Canvas.ToLocal(Node, _pointer);
+        _pulledTo = new Vector2(IsHorizontal ? pulledTo.X : place.X, IsVertical ? pulledTo.Y : place.Y);
+        _pointer = pointer.Position;
+        var move = _pulledTo - place;
         var beyond = Beyond(move);
         if (Bounces)
         {
@@ -213,6 +233,8 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         }
 
         Move(move - beyond);
+        _draggedTo = _content.Node.LocalPosition;
+        _draggedBy += _draggedTo - place;
     }
 
     public void EndDrag(in PointerEvent pointer)
@@ -238,6 +260,12 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 
     public void Update()
     {
+        if (_isResized)
+        {
+            _isResized = false;
+            StayInside();
+        }
+
         if ((!_isMoving && _ahead == Vector2.Zero) || _content == null)
         {
             return;
@@ -267,9 +295,8 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         {
             // Average the speed over a few frames, so that a single frame without movement before the release doesn't
             // stop the content.
-            var now = _content.Node.LocalPosition;
-            _speed = Vector2.Lerp(_speed, (now - _lastPlace) / seconds, Math.Min(1f, seconds * 10f));
-            _lastPlace = now;
+            _speed = Vector2.Lerp(_speed, _draggedBy / seconds, Math.Min(1f, seconds * 10f));
+            _draggedBy = Vector2.Zero;
             return;
         }
 
@@ -302,6 +329,8 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         {
             Node.Add(new TouchArea());
         }
+
+        Node.Rect!.SizeChanged += () => _isResized = true;
     }
 
     protected override void OnDisable()
