@@ -5,6 +5,7 @@ using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Sounds;
+using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 
@@ -81,10 +82,11 @@ public class FeedbackTests : ScreenFixture, IAssetSource
     }
 
     /// <summary>
-    /// Windows watch all their buttons for the tutorial. That mustn't make buttons light up and click that do nothing.
+    /// Windows report clicks on all their buttons to the tutorial. That mustn't make buttons light up and sound that do
+    /// nothing.
     /// </summary>
     [Fact]
-    public void A_windows_button_reacts_to_the_pointer_only_if_a_click_has_an_effect()
+    public void A_windows_button_shows_a_reaction_only_if_it_has_a_handler_but_always_reports_clicks()
     {
         Files["home.xml"] = "<window><button role='Ok' at='center' size='99 99'><panel color='#000000'/></button></window>";
         Start("<screens lazy='true'><screen type='Home' src='home'/></screens>");
@@ -92,13 +94,19 @@ public class FeedbackTests : ScreenFixture, IAssetSource
         Step(2);
         var view = Window.GetWindow(ScreenType.Home)!.Refs;
         var button = view.GetButton(ButtonRole.Ok)!.Button;
+        var reported = 0;
+        using var listening = Streams.Subscribe<ClickInfo>(UiEvent.ScreenButtonClick, _ => reported++);
         Run(Hand.Click(button.Node));
-        Assert.Equal((false, 0), (button.Reacts, _heard.Count));
+        Assert.Equal((false, 0, 1), (button.Reacts, _heard.Count, reported));
 
         var clicks = 0;
         view.OnClick(ButtonRole.Ok, () => clicks++);
         Run(Hand.Click(button.Node));
-        Assert.Equal((true, 1, 1), (button.Reacts, _heard.Count, clicks));
+        Assert.Equal((true, 1, 1, 2), (button.Reacts, _heard.Count, clicks, reported));
+
+        button.Interactable = false;
+        Run(Hand.Click(button.Node));
+        Assert.Equal(2, reported);
     }
 
     [Fact]

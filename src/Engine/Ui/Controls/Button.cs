@@ -15,8 +15,8 @@ public sealed class Button : Control, IClicked
     public event Action? Watched;
 
     /// <summary>
-    /// Whether the pointer has no effect on the button while nothing handles its clicks. Otherwise, the button would
-    /// light up and sound, and then nothing would happen.
+    /// Whether the button neither lights up nor sounds while nothing handles its clicks. Otherwise, players would
+    /// expect something to happen. <see cref="Watched"/> is still raised.
     /// </summary>
     public bool NeedsHandler { get; init; }
 
@@ -48,6 +48,10 @@ public sealed class Button : Control, IClicked
         if (!IsIdle)
         {
             Click();
+        }
+        else if (IsUsable)
+        {
+            Watched?.Invoke();
         }
     }
 }
