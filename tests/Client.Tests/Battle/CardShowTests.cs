@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Battle.View.Shows;
 using Kesh.Client.Foundation.Pools;
@@ -353,6 +354,22 @@ public sealed class CardShowTests
                 (Vector2.Zero, Vector2.One, 0f, true), (body.LocalPosition, body.LocalScale, body.LocalRotation, body.ActiveSelf)));
             Assert.All(units, static unit => Assert.Equal((Rgba.White, Rgba.White), (unit.Front.Color, unit.Back.Color)));
             Assert.Equal(Vector2.Zero, fight.Services.Battleground.View.Shake);
+        }
+    }
+
+    [Fact]
+    public void A_bullet_that_lands_is_logged_with_its_effect_except_in_films()
+    {
+        using var log = new CapturedLog();
+        foreach (var isSilent in (bool[])[true, false])
+        {
+            using var fight = new ShownFight("oven", "pan", isSilent: isSilent);
+            for (var frame = 0; frame < 900; frame++)
+            {
+                fight.Step();
+            }
+
+            Assert.Equal(!isSilent, log.Lines.Exists(static line => Regex.IsMatch(line, @"^Bullet \S+/loaf dead, FX\(\S+/hit-crust\) time: 0\.\d+$")));
         }
     }
 

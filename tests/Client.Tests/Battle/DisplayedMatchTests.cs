@@ -56,7 +56,7 @@ public class DisplayedMatchTests
         }
 
         Assert.True(compared > 100);
-        Assert.Empty(log.Lines);
+        Assert.All(log.Lines, static line => Assert.StartsWith("Bullet ", line, StringComparison.Ordinal));
     }
 
     [Fact]

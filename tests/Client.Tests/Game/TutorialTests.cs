@@ -310,6 +310,9 @@ public sealed class TutorialTests : GameFixture
         WaitFor(ScreenType.Quests);
         Strike(Key.Escape);
         Assert.False(ScreenType.Quests.IsOpened());
+        Assert.Equal(
+            ["#tutor# OnScreenOpened Quests", "#tutor# OnScreenClosed Quests"],
+            Log.Where(static line => line.StartsWith("#tutor# OnScreen", StringComparison.Ordinal) && line.EndsWith("Quests", StringComparison.Ordinal)));
         FollowHand("chest");
         FollowHand("fight");
         Until(() => User.TutorialPhaseIndex.Value == 2, "the lesson's end");

@@ -1,6 +1,8 @@
+using System.Globalization;
 using System.Numerics;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.View.Shows;
+using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
 using Kesh.Core.Chance;
@@ -8,6 +10,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
+using Kesh.Runtime;
 using Kesh.Simulation;
 using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Bullets;
@@ -438,8 +441,14 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.BulletLanded(BattleBullet bullet)
     {
-        ShowFx(GetDamageFx(bullet.Owner, bullet.Conf), Ground.GetViewPosition(bullet.LogicPosition), float.Lerp(1f, HitSizeInConfusion, _crowd.Confusion));
+        var fx = ShowFx(
+            GetDamageFx(bullet.Owner, bullet.Conf), Ground.GetViewPosition(bullet.LogicPosition), float.Lerp(1f, HitSizeInConfusion, _crowd.Confusion));
         _shows.BulletLanded(bullet);
+        if (fx != null && !Services.IsSilent)
+        {
+            Log.Info(string.Create(
+                CultureInfo.InvariantCulture, $"Bullet {(bullet.View as BulletView)?.Node.Name} dead, FX({fx.Node.Name}) time: {fx.WaitTime}"));
+        }
     }
 
     void IFightEvents.BulletRemoved(BattleBullet bullet)
@@ -530,12 +539,12 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
-    private void ShowFx(
+    /// <summary>Returns the effect, or null if it isn't shown.</summary>
+    private FxCacheObserver? ShowFx(
         string path, Vector2 ground, float size = 1f, SortingLayer layer = SortingLayer.Effects, int order = 0, Rgba? color = null)
     {
-        if (!IsUnseen && Services.Templates.Fx(path) is { } template)
-        {
-            Services.ShowFx(template, ground, size, layer, order, color);
-        }
+        return !IsUnseen && Services.Templates.Fx(path) is { } template
+            ? Services.ShowFx(template, ground, size, layer, order, color)
+            : null;
     }
 }

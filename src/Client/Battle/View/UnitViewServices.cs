@@ -30,10 +30,11 @@ public sealed class UnitViewServices
     /// <param name="ground">Position on the ground, in world units.</param>
     /// <param name="size">Size relative to the drawing.</param>
     /// <param name="color">Colour by which those of the drawing are multiplied; null leaves them as they are.</param>
-    public void ShowFx(
+    public FxCacheObserver ShowFx(
         Template template, Vector2 ground, float size, SortingLayer layer = SortingLayer.Effects, int order = 0, Rgba? color = null)
     {
-        var fx = Pool.GetFx(template);
+        var observer = Pool.GetFxObserver(template);
+        var fx = observer.Node;
         fx.LocalPosition = ground;
         fx.LocalScale = new Vector2(Battleground.GetDepthScale(ground.Y) * size);
 
@@ -41,6 +42,7 @@ public sealed class UnitViewServices
         fx.LocalRotation = 0f;
         var picture = fx.GetInChildren<Renderer>()!;
         (picture.Layer, picture.Order, picture.Color) = (layer, order, color ?? Rgba.White);
+        return observer;
     }
 
     /// <summary>Shows a short effect whose drawing is turned around its middle.</summary>

@@ -167,6 +167,7 @@ public sealed class RoomManagerTests : IDisposable
         master.Close();
         Wait(_match.Storage.GameSettings.RoomWaitingTime);
         Assert.Equal((1, 1, true), (_loads, room.AlivePlayersCount, client.InRoom));
+        Assert.Contains($"_connectedUserIds = [{MatchFixture.UserId}]", _match.Log.Lines);
 
         void Wait(float seconds)
         {

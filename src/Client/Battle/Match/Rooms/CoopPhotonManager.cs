@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.User;
@@ -71,12 +72,18 @@ public sealed class CoopPhotonManager(
     public void OnPlayerEnteredRoom(RoomPlayer player)
     {
         NetworkUtils.Log($"OnPlayerEnteredRoom: {GetUid(player)}");
+        LogConnected();
         TryLoadGameplay();
     }
 
     public override void OnPlayerLeftRoom(RoomPlayer player)
     {
         NetworkUtils.Log($"OnPlayerLeftRoom userId: {GetUid(player)}");
+        if (_masterRoomWaitingTimer > 0f)
+        {
+            LogConnected();
+        }
+
         base.OnPlayerLeftRoom(player);
     }
 
@@ -122,7 +129,15 @@ public sealed class CoopPhotonManager(
 
     protected override void OnMatchingFailed() => Streams.Raise(UiEvent.CoopMatchingError);
 
+    protected override void Retry(string what, int code, string message, Action attempt)
+    {
+        NetworkUtils.Log($"{what}: #{code}, {message}");
+        base.Retry(what, code, message, attempt);
+    }
+
     private static object? GetUid(RoomPlayer player) => player.Properties.GetValueOrDefault(RoomProperties.UserId);
+
+    private void LogConnected() => Log.Info($"_connectedUserIds = {JsonSerializer.Serialize(Client.Players.Select(GetUid))}");
 
     private void TryLoadGameplay()
     {

@@ -175,7 +175,9 @@ public abstract class PhotonManagerBase(
 
     protected virtual void JoinOrCreate() => Client.JoinOrCreateRoom(Room.RoomId, new RoomOptions(MaxPlayers));
 
-    private void Retry(string what, int code, string message, Action attempt)
+    /// <summary>Enters the room again after a moment, or gives up after the last attempt.</summary>
+    /// <param name="what">Name of the notification that reported the failure.</param>
+    protected virtual void Retry(string what, int code, string message, Action attempt)
     {
         _connectAttempts--;
         NetworkUtils.Log($"{what}, joinAttempts {_connectAttempts}, returnCode {code}, message {message}");

@@ -108,6 +108,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private void OnScreenOpened(ScreenType screen)
     {
+        Log.Info($"#tutor# OnScreenOpened {screen}");
         if (screen != ScreenType.TutorialDialog && !screenQueueController.IsActive)
         {
             Perform(HideType.ScreenOpened, ShowType.ScreenOpened, new(OpenedScreen: $"{screen}"));
@@ -116,6 +117,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private void OnScreenClosed(ScreenType screen)
     {
+        Log.Info($"#tutor# OnScreenClosed {screen}");
         if (screen != ScreenType.TutorialDialog)
         {
             Perform(HideType.ScreenClosed, ShowType.ScreenClosed, new(ClosedScreen: $"{screen}"));
