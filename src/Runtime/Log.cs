@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Kesh.Runtime;
 
 public enum LogLevel { Info, Warning, Error }
@@ -8,6 +10,9 @@ public enum LogLevel { Info, Warning, Error }
 /// </summary>
 public static class Log
 {
+    /// <summary>Mark after which a line of the log names a watched value, as JSON.</summary>
+    public const string WatchMark = "CPAPI:";
+
     private static volatile Sink[] _sinks = [];
     private static readonly Lock Gate = new();
 
@@ -46,6 +51,13 @@ public static class Log
     public static void Error(string line) => Write(LogLevel.Error, line);
 
     public static void Error(string line, Exception error) => Write(LogLevel.Error, $"{line}: {error}");
+
+    /// <summary>
+    /// Writes the new value of something that developers can watch, such as the window on top. The game's console finds
+    /// it by the mark.
+    /// </summary>
+    public static void Watch(string name, object? value) =>
+        Info($"{name} : {value}\n{WatchMark}{new JsonObject { ["cmd"] = "Watch", ["name"] = name }.ToJsonString()}");
 
     /// <summary>Adds a sink until the result is disposed.</summary>
     /// <param name="listener">Receives the lines, on the thread that writes them.</param>

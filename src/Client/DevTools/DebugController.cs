@@ -50,11 +50,11 @@ public sealed class DebugController(AppContext appContext, Stage stage, GameOpti
                     ToggleConsoleWindow();
                 }
             }));
-        WatchValues.Watch("deviceModel", RuntimeInformation.RuntimeIdentifier);
-        WatchValues.Watch("processorType", RuntimeInformation.ProcessArchitecture);
-        WatchValues.Watch("systemMemorySize", $"{GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20}MB RAM");
-        WatchValues.Watch("processorCount", $"{Environment.ProcessorCount} cores");
-        WatchValues.Watch("operatingSystem", RuntimeInformation.OSDescription);
+        Log.Watch("deviceModel", RuntimeInformation.RuntimeIdentifier);
+        Log.Watch("processorType", RuntimeInformation.ProcessArchitecture);
+        Log.Watch("systemMemorySize", $"{GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20}MB RAM");
+        Log.Watch("processorCount", $"{Environment.ProcessorCount} cores");
+        Log.Watch("operatingSystem", RuntimeInformation.OSDescription);
         WatchGraphics().Forget("#dev# Watching the graphics device");
     }
 
@@ -125,8 +125,8 @@ public sealed class DebugController(AppContext appContext, Stage stage, GameOpti
     private async Task WatchGraphics()
     {
         var (device, version) = await options.Graphics;
-        WatchValues.Watch("graphicsDeviceName", device);
-        WatchValues.Watch("graphicsDeviceVersion", version);
+        Log.Watch("graphicsDeviceName", device);
+        Log.Watch("graphicsDeviceVersion", version);
     }
 
     private void WatchFps()
@@ -140,13 +140,13 @@ public sealed class DebugController(AppContext appContext, Stage stage, GameOpti
         if (average < _minFps)
         {
             _minFps = average;
-            WatchValues.Watch("minFps", average);
+            Log.Watch("minFps", average);
         }
 
         if (average > _maxFps)
         {
             _maxFps = average;
-            WatchValues.Watch("maxFps", average);
+            Log.Watch("maxFps", average);
         }
     }
 }

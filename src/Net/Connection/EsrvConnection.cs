@@ -27,7 +27,15 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 
     public EsrvConnectionConfig Conf { get; private set; } = null!;
 
-    public Transport Transport { get; private set; }
+    public Transport Transport
+    {
+        get;
+        private set
+        {
+            field = value;
+            Log.Watch("Transport", value);
+        }
+    }
 
     /// <summary>Whether the transport has reported the last command as sent.</summary>
     public bool LastCommandSent { get; private set; }

@@ -82,10 +82,10 @@ public sealed class DebugLogConsoleTests : IDisposable
     public void Watched_values_follow_the_log()
     {
         using var log = Runtime.Log.AddSink((_, line) => WatchValues.OnLogMessageReceived(line));
-        WatchValues.Watch("A \"screen\"", "Home");
+        Runtime.Log.Watch("A \"screen\"", "Home");
         var heard = new List<string>();
         using var listening = R3.ObservableSubscribeExtensions.Subscribe(WatchValues.All["A \"screen\""], heard.Add);
-        WatchValues.Watch("A \"screen\"", "Deck");
+        Runtime.Log.Watch("A \"screen\"", "Deck");
         Assert.Equal(["Home", "Deck"], heard);
 
         var known = WatchValues.All.Count;

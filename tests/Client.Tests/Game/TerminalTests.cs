@@ -128,7 +128,7 @@ public sealed class TerminalTests : GameFixture
         Assert.NotNull(Find(terminal, "items"));
         Choose(terminal, "Values", ButtonRole.Select);
         Assert.Contains("deviceModel", Texts(terminal));
-        WatchValues.Watch("TopScreen", "nothing");
+        Runtime.Log.Watch("TopScreen", "nothing");
         Step(2);
         Assert.Contains(Texts(terminal), static text => text == "nothing");
         Type(Key.Q);

@@ -166,6 +166,9 @@ public sealed class LoadingController(
         (auth.OpenUdid, auth.Country) = (device.OpenUDID, device.Country);
         identity.Value = new ClientIdentity(device.OpenUDID, device.Country, options.Version, "android");
         Log.Info($"#loader# Auth.Country = {auth.Country}");
+
+        // Show only the beginning of the id, because it gives access to the account and other people may read the log.
+        Log.Watch("Auth.OpenUdid", $"{auth.OpenUdid.AsSpan(0, Math.Min(4, auth.OpenUdid.Length))}…");
         TOLVService.getInstance().checkIntegration();
         social.Init();
         Finish(Process.TolvInit);

@@ -52,8 +52,8 @@ public sealed class MainController(
             Streams.Subscribe<MainMenuTabs>(UiEvent.TabClicked, OnTabClicked),
             Streams.Subscribe<bool>(UiEvent.AppFocusChanged, OnApplicationFocus),
             Streams.Subscribe<bool>(UiEvent.AppPausedChanged, static paused => Log.Info($"OnApplicationPaused: {paused}")),
-            appContext.TopScreen.Subscribe(static screen => WatchValues.Watch("TopScreen", screen)));
-        WatchValues.Watch("Esrv", sessionManager.Session?.Esrv?.Host);
+            appContext.TopScreen.Subscribe(static screen => Log.Watch("TopScreen", screen)));
+        Log.Watch("Esrv", sessionManager.Session?.Esrv?.Host);
     }
 
     /// <summary>

@@ -55,7 +55,7 @@ public sealed class ProjectController : ITickable, IDisposable
         NetworkUtils.Client = client;
         CustomPhotonTypesProvider.Register(NetworkUtils.Client);
         NetworkUtils.Client.SceneLoader = scene => LoadScene(scene, Process.CoreGameplayLoading);
-        _disposable.Add(appContext.AppPhase.Subscribe(static phase => WatchValues.Watch("AppPhase", phase)));
+        _disposable.Add(appContext.AppPhase.Subscribe(static phase => Log.Watch("AppPhase", phase)));
         scenes.Loaded += OnSceneLoaded;
         scenes.Unloaded += OnSceneUnloaded;
         Streams.AddRange(

@@ -1,25 +1,19 @@
 using System.Text.Json;
-using System.Text.Json.Nodes;
 using Kesh.Runtime;
 using R3;
 
 namespace Kesh.Client.Foundation.Debugging;
 
 /// <summary>
-/// Named values for developers, such as the window on top. New values are written to the log with a mark, and this
-/// class reads them from there.
+/// Named values for developers, such as the window on top. This class reads them from the log, to which
+/// <see cref="Log.Watch"/> writes them.
 /// </summary>
 public static class WatchValues
 {
-    private const string Mark = "CPAPI:";
-
     private static IDisposable? _listening;
 
     /// <summary>All values by name. They are never removed.</summary>
     public static Dictionary<string, ReactiveProperty<string>> All { get; } = [];
-
-    public static void Watch(string name, object? value) =>
-        Log.Info($"{name} : {value}\n{Mark}{new JsonObject { ["cmd"] = "Watch", ["name"] = name }.ToJsonString()}");
 
     /// <summary>Starts to read the values from the log.</summary>
     internal static void Start(MainThread main)
@@ -27,7 +21,7 @@ public static class WatchValues
         _listening?.Dispose();
         _listening = Log.AddSink((_, line) =>
         {
-            if (line.Contains(Mark, StringComparison.Ordinal))
+            if (line.Contains(Log.WatchMark, StringComparison.Ordinal))
             {
                 main.InvokeAsync(() => OnLogMessageReceived(line));
             }
@@ -36,14 +30,14 @@ public static class WatchValues
 
     internal static void OnLogMessageReceived(string line)
     {
-        var at = line.IndexOf(Mark, StringComparison.Ordinal);
-        if (at < 0 || ReadName(line[(at + Mark.Length)..]) is not { } name)
+        var at = line.IndexOf(Log.WatchMark, StringComparison.Ordinal);
+        if (at < 0 || ReadName(line[(at + Log.WatchMark.Length)..]) is not { } name)
         {
             return;
         }
 
         var start = line.IndexOf($"{name} : ", StringComparison.Ordinal) + name.Length + 3;
-        var end = line.IndexOf("\n" + Mark, StringComparison.Ordinal);
+        var end = line.IndexOf("\n" + Log.WatchMark, StringComparison.Ordinal);
         var value = start >= name.Length + 3 && end > start ? line[start..end] : "";
         if (All.TryGetValue(name, out var watched))
         {

@@ -78,10 +78,10 @@ public sealed class UserInfoController : IDisposable
             ("BattlePassScoresCap", user.BattlePassScoresCap), ("BotId", user.BotId),
         })
         {
-            _disposable.Add(value.Subscribe(now => WatchValues.Watch($"UserInfo.{name}", now)));
+            _disposable.Add(value.Subscribe(now => Log.Watch($"UserInfo.{name}", now)));
         }
 
-        _disposable.Add(user.RatingMax.Subscribe(now => WatchValues.Watch("League", _storage.FindLeagueByRating(now)?.Title)));
+        _disposable.Add(user.RatingMax.Subscribe(now => Log.Watch("League", _storage.FindLeagueByRating(now)?.Title)));
     }
 
     private void OnGetFreeLootbox(int lootboxId)
