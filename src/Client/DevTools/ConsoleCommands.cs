@@ -17,6 +17,7 @@ public static class ConsoleCommands
     private static readonly Dictionary<string, ConsoleBlock> CommandToBlock = [];
     private static Level? _container;
     private static Level? _mainContainer;
+    private static IDisposable? _restarting;
 
     /// <summary>
     /// Starts to collect the log and watched values. Call it before the services of the process are created, because
@@ -36,6 +37,9 @@ public static class ConsoleCommands
         _container = container;
         _mainContainer = null;
         AllCommands.Register();
+        _restarting?.Dispose();
+        _restarting = Streams.Subscribe<string>(
+            EditorEvent.RestartAndRunCommand, static command => CommandLine.Run(["reload", command]).Forget($"#console# {command}"));
     }
 
     /// <summary>Sets the container with the services of the current login.</summary>

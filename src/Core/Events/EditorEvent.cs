@@ -1,6 +1,9 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Commands of the authoring tools. Only those that copy a link have subscribers.</summary>
+/// <summary>
+/// Commands of the authoring tools. Only <see cref="RestartAndRunCommand"/> and those that copy a link have
+/// subscribers.
+/// </summary>
 [Channel(Delivery.Direct)]
 public enum EditorEvent
 {

@@ -2,12 +2,14 @@ using System.Net;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.DevTools.CheatPanels;
+using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
+using Kesh.Content.Facts;
 using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
@@ -17,6 +19,7 @@ using Kesh.Net.Http;
 using Kesh.Runtime;
 using Kesh.Server;
 using Kesh.Simulation.Units;
+using R3;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -110,6 +113,15 @@ public sealed class DeveloperTests : GameFixture
         Run("room");
         Assert.Equal((FightMode.Coop, false), (Battle.FightMode, NetworkUtils.Client.OfflineMode));
         Assert.Contains("PhotonNetwork.CurrentRoom.Name = prepared-coop", Log);
+        Assert.Equal(
+            [
+                "Name", "Players", "ExpectedUsers", "IsOffline", "IsOpen", "MaxPlayers", "PlayerCount", "PlayerTtl", "AutoCleanUp",
+                "DeleteNullProperties", "EmptyRoomTtl", "MasterClientId", "PublishUserId", "SuppressPlayerInfo", "SuppressRoomEvents",
+                "PropertiesListedInLobby", "BroadcastPropertiesChangeToAll",
+            ],
+            Log.Where(static line => line.StartsWith("PhotonNetwork.CurrentRoom.", StringComparison.Ordinal)).Select(static line => line.Split('.', ' ')[2]));
+        Assert.Contains("PhotonNetwork.CurrentRoom.IsOpen = False", Log);
+        Assert.Contains("PhotonNetwork.CurrentRoom.MaxPlayers = 1", Log);
         Assert.Contains(Log,
             line => line.StartsWith("PhotonNetwork.CurrentRoom.ExpectedUsers = [", StringComparison.Ordinal)
                 && line.Contains($"{User.Id.Value}", StringComparison.Ordinal));
@@ -120,6 +132,35 @@ public sealed class DeveloperTests : GameFixture
         Assert.False(Run("enable_immortality"));
         Assert.False(Run("tweak OverrideBattleBoost 1"));
         Assert.False(Run("modifiers"));
+    }
+
+    [Theory]
+    [InlineData("run_tutorial_fight 1")]
+    [InlineData("run_tutorial_fight_by_name first_fight")]
+    [InlineData("run_preconf_fight 901")]
+    public void A_prepared_fight_can_be_started_during_a_battle_which_is_left_first(string command)
+    {
+        StartAtHome();
+        Run("pve");
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the battle");
+        var phases = new List<AppPhase>();
+        using var watch = Project.AppContext.AppPhase.Subscribe(phases.Add);
+        Assert.True(Run(command));
+        Until(() => Battle is { Phase: not null, BattlePhase.Value: BattlePhase.RoundPreparation }, "the prepared fight");
+        Assert.Equal(1, phases.Count(static phase => phase == AppPhase.Base));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_tutorial_fight_can_start_in_a_reloaded_game()
+    {
+        StartAtHome();
+        var reloads = 0;
+        using var watch = Streams.Subscribe(SyncEvent.ReloadApp, () => reloads++);
+        Get<DB>().GetById<TutorialPhaseConf>(1)!.RestartAndRun();
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && Battle.Phase is { Id: 1 }, "the tutorial's fight");
+        Assert.Equal(1, reloads);
+        Assert.Empty(Errors);
     }
 
     [Fact]
@@ -204,7 +245,7 @@ public sealed class DeveloperTests : GameFixture
         Run("test_fight");
         WaitFor(ScreenType.FightConfigurator).GetDropdown(DropdownRole.Player)!.Value = 2;
         Press(ScreenType.FightConfigurator, ButtonRole.Ok);
-        Until(() => Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle, "the battle");
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Assert.Equal(
             (8, 3, 1),
             (Battle.Phase!.Rounds.Count, Battle.Phase.Rounds[0].PlayerSummonSequence.Count, Battle.Phase.Rounds[0].EnemySummonSequence.Count));

@@ -1,6 +1,7 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
@@ -75,7 +76,7 @@ public sealed class EveryCommandTests : GameFixture
             ("main_menu_bank 999", "no part 999"), ("main_menu_bank 3", "no part 3"),
             ("chest 1 3", "No chest has 3 buttons"), ("open_url nonsense", "no page of the web"),
             ("collect_bp_rewards 0", "none to collect"), ("collect_league_rewards 0", "no rewards"),
-            ("set_video_avail 2", "1 is on"), ("app_paused -1", "1 is on"),
+            ("app_paused -1", "1 is on"),
             ("luck_lootbox_init 99", "no item 99"), ("fake_socket_port 70000", "no port 70000"),
             ("phrase nothing", "no phrase nothing"), ("testify secondary_road", "no module \"secondary_road\""),
             ("tweak FightSpeedFactor 0", "above 0"), ("tweak BotId 2.7", "names a bot"), ("tweak BotId 999", "names a bot"),
@@ -90,6 +91,20 @@ public sealed class EveryCommandTests : GameFixture
             Assert.False(Try(command), command);
             Assert.Contains(Errors, line => line.Contains(reason, StringComparison.Ordinal));
         }
+    }
+
+    [Fact]
+    public void Switches_take_any_number_but_0_as_on_and_a_port_below_1_as_none()
+    {
+        StartAtHome();
+        Assert.True(Try("log_hp 2") && Try("fake_socket_port -1"));
+        Assert.True(Tweaks.Instance is { EnableBattleHpLog: true, ShowBattleUnitIds: true });
+        Assert.True(Try("log_hp 0") && Try("reload"));
+        Assert.False(Tweaks.Instance.EnableBattleHpLog || Tweaks.Instance.ShowBattleUnitIds);
+        Until(() => ScreenType.Home.IsOpened(), "home");
+        Assert.Equal("SocketAmf", WatchValues.All["Transport"].Value);
+        Assert.Equal($"{Get<Auth>().OpenUdid[..4]}…", WatchValues.All["Auth.OpenUdid"].Value);
+        Assert.DoesNotContain(Log, line => line.Contains(Get<Auth>().OpenUdid, StringComparison.Ordinal));
     }
 
     [Fact]

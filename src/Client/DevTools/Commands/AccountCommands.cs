@@ -28,11 +28,14 @@ internal static class AccountCommands
         ConsoleCommands.Add("reload", "reload game", Reload, ConsoleCategory.Common, ConsoleSection.Profile);
         ConsoleCommands.Add("fake_socket_port", "set fake port to socket connection", static (int port) =>
             Settings.SetInt(
-                EsrvConnection.FakeSocketPortPref, port is >= 0 and <= ushort.MaxValue ? port : throw new CommandRefused($"There is no port {port}")),
+                EsrvConnection.FakeSocketPortPref, port <= ushort.MaxValue ? port : throw new CommandRefused($"There is no port {port}")),
             ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("playtest", "загрузить точку сохранени для плейтеста", static () =>
-            Import(ConsoleCommands.Get<Storage>().GameSettings.PlaytestPresetId), ConsoleCategory.Common, ConsoleSection.Playtest);
-        ConsoleCommands.Add("set_appcenter_update", "set_appcenter_update 0 / 1", static (int isOn) => BuildUpdates.SetOn(SwitchCommands.IsOn(isOn)));
+        {
+            LogWindow.Hide();
+            return Import(ConsoleCommands.Get<Storage>().GameSettings.PlaytestPresetId);
+        }, ConsoleCategory.Common, ConsoleSection.Playtest);
+        ConsoleCommands.Add("set_appcenter_update", "set_appcenter_update 0 / 1", static (int isOn) => BuildUpdates.SetOn(isOn != 0));
         ConsoleCommands.Add("appcenter_check_update", "проверить обновление билда", static () => BuildUpdates.Check());
         ConsoleCommands.Add("user_import", "Imports user from preset id", Import);
         ConsoleCommands.Add("user_presets", "Shown user presets", ListPresets);

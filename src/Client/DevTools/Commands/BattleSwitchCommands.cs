@@ -21,9 +21,9 @@ internal static class BattleSwitchCommands
         Add("disable_immortality", "disable immortality", static () => SetImmortality(false));
         Add("set_fight_speed_factor", "set fight speed factor", SetSpeed);
         ConsoleCommands.Add("log_hp", "enable battle hp log", static (int value) =>
-            Tweaks.EnableBattleHpLog = Tweaks.ShowBattleUnitIds = SwitchCommands.IsOn(value));
-        ConsoleCommands.Add("skip_blue_mobs", "Skip Blue mobs", static (int value) => Tweaks.ForceSkipBlueMobs = SwitchCommands.IsOn(value));
-        ConsoleCommands.Add("skip_red_mobs", "Skip Red mobs", static (int value) => Tweaks.ForceSkipRedMobs = SwitchCommands.IsOn(value));
+            Tweaks.EnableBattleHpLog = Tweaks.ShowBattleUnitIds = value != 0);
+        ConsoleCommands.Add("skip_blue_mobs", "Skip Blue mobs", static (int value) => Tweaks.ForceSkipBlueMobs = value != 0);
+        ConsoleCommands.Add("skip_red_mobs", "Skip Red mobs", static (int value) => Tweaks.ForceSkipRedMobs = value != 0);
     }
 
     private static void Add(string name, string help, Delegate method) =>

@@ -133,19 +133,11 @@ internal static class FightCommands
         LogWindow.Hide();
     }
 
-    private static void StartPrepared(int id)
+    private static Task StartPrepared(int id)
     {
-        if (ConsoleCommands.Get<DB>().GetById<PreconfiguredFight>(id) is { } fight)
-        {
-            Streams.Raise(UiEvent.StartTutorialFight, new TutorialPhaseConf
-            {
-                PhaseType = PhaseType.Fight, FightMode = fight.FightMode, Mobs = fight.Mobs, Rounds = fight.Rounds,
-            });
-        }
-        else
-        {
-            throw new CommandRefused($"There is no prepared fight {id}");
-        }
+        var fight = ConsoleCommands.Get<DB>().GetById<PreconfiguredFight>(id) ?? throw new CommandRefused($"There is no prepared fight {id}");
+        var phase = new TutorialPhaseConf { PhaseType = PhaseType.Fight, FightMode = fight.FightMode, Mobs = fight.Mobs, Rounds = fight.Rounds };
+        return StartAtHome(phase, fight.Run);
     }
 
     private static void EnterRoom(int id)
@@ -160,15 +152,23 @@ internal static class FightCommands
         }
     }
 
-    private static void StartTutorial(Func<TutorialPhaseConf, bool> isMeant, string name)
+    private static async Task StartTutorial(Func<TutorialPhaseConf, bool> isMeant, string name)
     {
-        if (ConsoleCommands.Get<DB>().GetAll<TutorialPhaseConf>().FirstOrDefault(isMeant) is { } phase)
+        var phase = ConsoleCommands.Get<DB>().GetAll<TutorialPhaseConf>().FirstOrDefault(isMeant)
+            ?? throw new CommandRefused($"There is no tutorial fight {name}");
+        await StartAtHome(phase, phase.Run);
+    }
+
+    /// <param name="run">Goes home and runs the same command again. Returns whether this has succeeded.</param>
+    private static async Task StartAtHome(TutorialPhaseConf phase, Func<Task<bool>> run)
+    {
+        if (ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Base)
         {
             Streams.Raise(UiEvent.StartTutorialFight, phase);
         }
-        else
+        else if (!await run())
         {
-            throw new CommandRefused($"There is no tutorial fight {name}");
+            throw new CommandRefused("The fight can't start now");
         }
     }
 }

@@ -57,7 +57,7 @@ internal static class SwitchCommands
     }
 
     /// <summary>Converts a switch's argument. Refuses anything but 0 and 1.</summary>
-    public static bool IsOn(int value) => value is 0 or 1 ? value == 1 : throw new CommandRefused("1 is on and 0 is off");
+    private static bool IsOn(int value) => value is 0 or 1 ? value == 1 : throw new CommandRefused("1 is on and 0 is off");
 
     private static Task Begin(string fight) => CommandLine.Run(["reload", $"{fight} {Tweaks.BotId}"]);
 

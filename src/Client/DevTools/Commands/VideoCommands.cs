@@ -11,7 +11,7 @@ internal static class VideoCommands
     {
         ConsoleCommands.Add("set_video_avail", "set video ad avail 0/1", static (int isAvailable) =>
         {
-            ConsoleCommands.Get<AppContext>().IsAdAvail.Value = SwitchCommands.IsOn(isAvailable);
+            ConsoleCommands.Get<AppContext>().IsAdAvail.Value = isAvailable != 0;
         });
         ConsoleCommands.Add(
             "show_ad", "show a rewarded video", static () => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext()),
