@@ -212,11 +212,11 @@ public sealed class QuestsTests : GameFixture
 
         void Watch()
         {
-            for (var frame = 0; frame < 90; frame++)
+            for (var seconds = 0f; seconds < 1.5f; seconds += FrameSeconds)
             {
                 Step();
                 var now = PlaceOfNext();
-                Assert.True(Vector2.Distance(place, now) < 40f, $"The task jumps from {place} to {now}");
+                Assert.True(Vector2.Distance(place, now) < 2400f * FrameSeconds, $"The task jumps from {place} to {now}");
                 place = now;
             }
         }

@@ -450,17 +450,16 @@ public sealed class TutorialTests : GameFixture
     /// <returns>Whether the card stays in that cell.</returns>
     private bool PlaceAtOnce(int row, int col)
     {
-        var rested = 0;
-        Until(
-            () => (rested = IsDealt() ? rested + 1 : 0) > 3,
-            "a hand that can be used");
+        var rested = 0f;
+        Until(() => (rested = IsDealt() ? rested + FrameSeconds : 0f) > 0.06f, "a hand that can be used");
         var cell = Scene.Get<Camera>().WorldToScreen(Scene.Get<BattlegroundView>().GetNormalViewPosition(row, col));
         var placed = Scene.Get<BattleManager>().Squad.Count;
         for (var tries = 0; tries < 3 && Scene.Get<BattleManager>().Squad.Count == placed; tries++)
         {
-            var flick = new ScriptedHand(Stage).Drag(Hand[0].Rect!.WorldBox.Center, cell, frames: 2, throws: true);
+            var flick = new ScriptedHand(Stage).Drag(
+                Hand[0].Rect!.WorldBox.Center, cell, frames: Math.Max(2, (int)(0.034f / FrameSeconds)), throws: true);
             Until(() => flick.IsCompleted, "the flick");
-            Step();
+            StepSeconds(0.03f);
         }
 
         return Scene.Get<BattleManager>().Squad.Count > placed;
