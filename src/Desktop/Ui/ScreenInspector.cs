@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Content;
 
 namespace Kesh.Desktop.Ui;
 
@@ -50,6 +51,8 @@ internal static class ScreenInspector
 
         game.Game.Step(1);
         Describe(window.Refs, "");
+        var languages = game.Game.Project.Level.Get<Storage>().Languages.Values.Select(static language => language.Title);
+        Console.WriteLine($"Languages: {string.Join(", ", languages)}");
         return 0;
     }
 

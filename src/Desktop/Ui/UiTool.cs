@@ -33,7 +33,9 @@ internal static class UiTool
         ui motion check
             plays some short scenes and fails if the window flashes
         ui inspect SCREEN
-            opens a window twice, prints how much time and memory that took, and lists the views in it
+            opens a window twice, prints how much time and memory that took, and lists the views in it and the languages
+        ui checklist [NUMBER|clear]
+            lists what to look at in a new window. NUMBER ticks off a point, clear removes all ticks
         ui readme FOLDER [LANGUAGE] [W×H]
             draws the pictures of the README: the home window and a fight
         ui check
@@ -87,6 +89,10 @@ internal static class UiTool
                 return MotionFilm.Draw(scene, folder, language, size.Width, size.Height);
             case ["inspect", var screen]:
                 return ScreenInspector.Run(screen);
+            case ["checklist"]:
+                return Checklist.Run(null);
+            case ["checklist", var change]:
+                return Checklist.Run(change);
             case ["check"]:
                 var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();
                 faults.ForEach(Console.WriteLine);

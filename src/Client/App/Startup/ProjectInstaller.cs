@@ -111,7 +111,7 @@ public sealed class ProjectInstaller : IDisposable
     /// <summary>Loads the facts that the game uses. Can run on another thread.</summary>
     /// <param name="isDev">Whether to include the facts of the developers' tools.</param>
     public static DB LoadFacts(bool isDev) => DB.Load(
-        DB.PackedFolder, isDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig)] : [typeof(RoomInfoConfig)]);
+        DB.PackedFolder, isDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig), typeof(UiInspectionChecklist)] : [typeof(RoomInfoConfig)]);
 
     /// <summary>Whether the content has been loaded since the program started.</summary>
     public bool HasStorageBinding => _storage.Value != null;

@@ -17,6 +17,7 @@ internal static class MeasuringCommands
         _showFps = false;
         Add("show_touches", "show touches", static () => Streams.Raise(UiEvent.ShowTouches));
         Add("tell_buttons", "write into the log where the buttons of each screen are", TellButtons);
+        Add("tell_frames", "write into the log how long frames take", TellFrames);
         Add("show_fps", "Show fps", static () => Streams.Raise(DebugEvent.ShowFps, _showFps = !_showFps));
         Add("log_fps_data", "Log FPS history for current session", static () => Report());
         Add("log_memory", "log the memory at home and in N battles between bots", LogMemory);
@@ -35,6 +36,12 @@ internal static class MeasuringCommands
     {
         var lasting = ConsoleCommands.Get<SceneManager>().Lasting;
         _ = lasting.Get<ButtonTeller>() ?? lasting.Add(new ButtonTeller(ConsoleCommands.Get<AppContext>()));
+    }
+
+    private static void TellFrames()
+    {
+        var lasting = ConsoleCommands.Get<SceneManager>().Lasting;
+        _ = lasting.Get<FrameTeller>() ?? lasting.Add(new FrameTeller());
     }
 
     private static string Report()
