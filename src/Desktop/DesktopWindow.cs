@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
 using Kesh.Desktop.Audio;
+using Kesh.Desktop.Notices;
 using Kesh.Engine.Art;
 using Kesh.Engine.Audio;
 using Kesh.Engine.Drawing;
@@ -58,7 +59,8 @@ internal sealed class DesktopWindow : Game
     private double _lookedAt;
     private bool _hasSound;
     private bool _isShowingGame;
-    private string? _notice;
+    private SystemNotice? _notice;
+    private SystemNotices? _notices;
 
     /// <summary>The reason why the game ends, for the log.</summary>
     private string _end = "its window was closed";
@@ -297,12 +299,29 @@ internal sealed class DesktopWindow : Game
         }
 
         _notice = Stage.Notice;
-        Window.Title = _notice ?? Name;
-        if (_notice != null)
+        Window.Title = _notice?.Title ?? Name;
+        if (_notice == null)
+        {
+            _notices?.Clear();
+        }
+        else
+        {
+            PassOn(_notice).Forget("#push# Showing a notice");
+        }
+    }
+
+    /// <summary>Lets the player's system show a notice. If it doesn't, the window asks for attention.</summary>
+    private async Task PassOn(SystemNotice notice)
+    {
+        _notices ??= new SystemNotices(Stage.Art.Folder, () => SystemNotices.FindSystem(ComeBack));
+        if (!await _notices.Show(notice) && _notice == notice)
         {
             Sdl.AskForAttention(Window.Handle);
         }
     }
+
+    /// <summary>Brings the window to the front. Can be called on any thread.</summary>
+    private void ComeBack() => _loop.Main.Post(() => Sdl.ComeToFront(Window.Handle));
 
     protected override void EndDraw()
     {
@@ -347,6 +366,7 @@ internal sealed class DesktopWindow : Game
         if (disposing)
         {
             _kept?.Save();
+            _notices?.Dispose();
             if (_renderer != null)
             {
                 // The software renderer waits forever if the window closes while it is still drawing.

@@ -163,10 +163,10 @@ public sealed class Stage : IDisposable
     public bool IsMinimized { get; set; }
 
     /// <summary>
-    /// Message for a player whose window is minimised; null if there is none. The window shows it as its title and asks
-    /// for attention.
+    /// Message for a player whose window is minimised; null if there is none. The window passes it on to the player's
+    /// system.
     /// </summary>
-    public string? Notice { get; set; }
+    public SystemNotice? Notice { get; set; }
 
     public PointerInput Pointers { get; }
 

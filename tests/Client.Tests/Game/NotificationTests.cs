@@ -40,10 +40,12 @@ public sealed class NotificationTests : GameFixture
         // time is on this machine.
         Pass(TimeSpan.FromHours(12));
         Step(2);
-        Assert.Equal(bonus, Stage.Notice);
+        Assert.Equal(bonus, Stage.Notice?.Title);
+        Assert.NotEmpty(Stage.Notice!.Text);
+        Assert.NotNull(Stage.Art.TryFind(Stage.Notice.Picture));
         Pass(TimeSpan.FromDays(4));
         Step(2);
-        Assert.Equal(letter, Stage.Notice);
+        Assert.Equal(letter, Stage.Notice?.Title);
 
         Stage.IsMinimized = false;
         Step(2);
@@ -97,7 +99,7 @@ public sealed class NotificationTests : GameFixture
         WaitFor(ScreenType.Home);
         Pass(TimeSpan.FromHours(12));
         Step(2);
-        Assert.Equal(GetTitle(PushNotifications.TypeE.dailyBonus), Stage.Notice);
+        Assert.Equal(GetTitle(PushNotifications.TypeE.dailyBonus), Stage.Notice?.Title);
     }
 
     private string GetTitle(PushNotifications.TypeE type) => User.Storage.PushNotifications.Values.First(template => template.Type == type).Title;

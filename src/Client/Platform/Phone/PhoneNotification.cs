@@ -15,6 +15,11 @@ internal sealed class PhoneNotification(string text, int id, long due) : IJavaOb
 
     public string Title { get; private set; } = "";
 
+    public string Text => text;
+
+    /// <summary>Name of the small picture; empty if there is none.</summary>
+    public string Icon { get; private set; } = "";
+
     public object? Call(string method, params object?[] arguments)
     {
         switch (method)
@@ -25,6 +30,9 @@ internal sealed class PhoneNotification(string text, int id, long due) : IJavaOb
                 return new JsonObject { ["id"] = id, ["title"] = Title, ["message"] = text, ["payload"] = _payload }.ToJsonString();
             case "setTitle":
                 Title = (string)arguments[0]!;
+                return null;
+            case "setIcon":
+                Icon = (string)arguments[0]!;
                 return null;
             case "setDeveloperPayload":
                 _payload = (string)arguments[0]!;

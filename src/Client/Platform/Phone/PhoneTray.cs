@@ -5,10 +5,13 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Shows the phone's notifications on a desktop: in the window's title while it is minimized, otherwise in the game.
+/// Shows the phone's notifications on a desktop: outside the game while its window is minimized, otherwise inside.
 /// </summary>
 public sealed class PhoneTray(Stage stage, InProcessPhone phone) : ITickable
 {
+    /// <summary>Folder of the notifications' pictures in the library.</summary>
+    private const string Icons = "icons/";
+
     public void Tick()
     {
         var due = phone.Notifications.TakeDue();
@@ -22,7 +25,7 @@ public sealed class PhoneTray(Stage stage, InProcessPhone phone) : ITickable
         }
         else if (due != null)
         {
-            stage.Notice = due.Title;
+            stage.Notice = new SystemNotice(due.Title, due.Text, Icons + due.Icon);
         }
     }
 }
