@@ -75,7 +75,7 @@ public class BattlegroundTests
     public void The_cover_of_the_opponents_half_is_complete_again_whenever_it_was_interrupted(int frames, bool isOpening)
     {
         using var battle = new BattleFixture();
-        var cover = battle.Ground.Cover;
+        var cover = battle.Ground.LockedArea;
         cover.Show(hasLock: true);
         battle.Step(30);
         var whole = Describe();

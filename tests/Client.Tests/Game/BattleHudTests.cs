@@ -483,7 +483,7 @@ public sealed class BattleHudTests : GameFixture
     public void The_cover_of_the_opponents_half_opens_in_time_for_the_units(float duration, float longest)
     {
         StartBattle();
-        var cover = Battle.Get<BattlegroundView>().Cover;
+        var cover = Battle.Get<BattlegroundView>().LockedArea;
         Assert.True(cover.IsShown);
         Streams.Raise(UiEvent.PlayOpponentFadeOut, duration);
         StepSeconds(longest);

@@ -33,7 +33,7 @@ public sealed class BattlegroundController(
             _subscriptions,
             Streams.Subscribe(UiEvent.StartIntro, () => ground.BeginBattle(skip: battleContext.IsSkipIntro)),
             Streams.Subscribe(UiEvent.ResetNexuses, ground.ResetNexuses),
-            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, ground.Cover.Open),
+            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, ground.LockedArea.Open),
             Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, HidePlayerArea),
             Streams.Subscribe(UiEvent.TeammateCardBuy, HidePlayerArea),
             Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => OnBattleStarted()),
@@ -74,7 +74,7 @@ public sealed class BattlegroundController(
     {
         if (teams.IsSelf(data.PlayerId))
         {
-            ground.Cover.Show(hasLock: battleManager.OpponentSquad.Count == 0, ground.EndLeft);
+            ground.LockedArea.Show(hasLock: battleManager.OpponentSquad.Count == 0, ground.EndLeft);
             sounds.PlayByKey("round-start", ground);
         }
     }

@@ -63,12 +63,12 @@ public sealed partial class BattlegroundView
     {
         NexusTop.Show();
         NexusBottom.Show();
-        Cover.Show(hasLock: true);
+        LockedArea.Show(hasLock: true);
     }
 
     public void HideNexuses()
     {
-        Cover.Hide();
+        LockedArea.Hide();
         NexusTop.Node.ActiveSelf = false;
         NexusBottom.Node.ActiveSelf = false;
     }

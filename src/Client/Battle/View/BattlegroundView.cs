@@ -24,7 +24,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     private const float FarScale = 0.85f;
 
     /// <summary>
-    /// Time in which <see cref="PlayerArea"/> fades in or out, and <see cref="Cover"/> fades in, in seconds.
+    /// Time in which <see cref="PlayerArea"/> fades in or out, and <see cref="LockedArea"/> fades in, in seconds.
     /// </summary>
     public const float AreaSeconds = 0.25f;
 
@@ -48,7 +48,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// <summary>Size of the window for which <see cref="Layout"/> was chosen.</summary>
     private Vector2 _window;
 
-    /// <summary>The cells of <see cref="Cover"/> and <see cref="PlayerArea"/>, by row and column.</summary>
+    /// <summary>The cells of <see cref="LockedArea"/> and <see cref="PlayerArea"/>, by row and column.</summary>
     private CellView[,] _covers = new CellView[0, 0];
 
     /// <summary>
@@ -98,7 +98,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     public Node CellsRoot { get; private set; } = null!;
 
     /// <summary>Covers the opponent's half until the reveal of the opponent's units begins.</summary>
-    public FieldCover Cover { get; private set; } = null!;
+    public FieldCover LockedArea { get; private set; } = null!;
 
     /// <summary>Highlights the player's half, on which they can place cards.</summary>
     public Node PlayerArea { get; private set; } = null!;
@@ -133,7 +133,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         _settings = battleSettings;
         _fightMode = fightMode;
         CellsRoot = new Node("Cells", Node);
-        Cover = new Node("Cover", Node) { ActiveSelf = false }.Add(new FieldCover());
+        LockedArea = new Node("LockedArea", Node) { ActiveSelf = false }.Add(new FieldCover());
         PlayerArea = new Node("PlayerArea", Node) { ActiveSelf = false };
         Layout = FindLayout();
         UpdateField(fightMode);
@@ -329,7 +329,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     private void BuildAreas()
     {
-        Cover.Clear();
+        LockedArea.Clear();
         PlayerArea.DestroyAllChild();
         var (rows, cols) = (Geometry.Rows, Geometry.Cols);
         var middle = new Vector2((cols - 1) / 2f, (rows - 1 + (rows / 2)) / 2f);
@@ -344,7 +344,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
                     {
                         Corners = cell.Corners, Layer = SortingLayer.CellsSelf, Order = 40, Sprite = Stage.Art.Find("battle/free-cell"),
                     })
-                    : Cover.AddTile(cell, Vector2.Distance(middle, new Vector2(col, row)));
+                    : LockedArea.AddTile(cell, Vector2.Distance(middle, new Vector2(col, row)));
                 _covers[row, col].Node.LocalPosition = SlotPositions[row, col];
             }
         }
@@ -353,5 +353,5 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     }
 
     private void PlaceLock() =>
-        Cover.Middle = (SlotPositions[Geometry.Rows / 2, 0] + SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]) / 2f;
+        LockedArea.Middle = (SlotPositions[Geometry.Rows / 2, 0] + SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]) / 2f;
 }

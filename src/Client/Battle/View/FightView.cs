@@ -209,7 +209,7 @@ public sealed class FightView : Component, IFightDisplay
         _shows.Clear();
     }
 
-    public void AnnounceOpening() => Ground.Cover.Rattle();
+    public void AnnounceOpening() => Ground.LockedArea.Rattle();
 
     public void Conceal(BattleUnit unit) => (unit.View as UnitView)?.Conceal();
 
