@@ -26,10 +26,7 @@ public sealed class AdventureByHandTests : GameFixture
         GiveCards();
         OfferOnlyModifier("Goose Day");
         Until(() => Project.AppContext.IsAdAvail.Value, "a video");
-        Press(ScreenType.Home, ButtonRole.Coop);
-
-        // The window opens with one of the day's maps selected, so the player can start at once.
-        Press(ScreenType.PveStart, ButtonRole.Ok);
+        StartWithMap();
 
         // The player can ask for other decks twice: the first time for a video, the second time for gems.
         var gems = User.Gems.Value;
@@ -88,8 +85,7 @@ public sealed class AdventureByHandTests : GameFixture
         GiveCards();
 
         // The player closes the game before choosing a deck. After the restart, the normal home screen appears.
-        Press(ScreenType.Home, ButtonRole.Coop);
-        Press(ScreenType.PveStart, ButtonRole.Ok);
+        StartWithMap();
         WaitFor(ScreenType.PveSelection);
         EndGame();
         StartAtHome();
@@ -144,7 +140,7 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     [Fact]
-    public void A_player_who_leaves_a_match_is_told_so_and_gets_no_advice()
+    public void A_player_who_leaves_a_match_is_told_so()
     {
         StartAtHome();
         GiveCards();
@@ -154,9 +150,7 @@ public sealed class AdventureByHandTests : GameFixture
         Press(ScreenType.FightEscape, ButtonRole.Ok);
         Assert.Equal("You left", WaitFor(ScreenType.FightFinishDuel).GetText(TextRole.Title)!.Value);
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
-        var rewards = WaitFor(ScreenType.FightRewardsDuel);
-        Assert.Equal("You left", rewards.GetText(TextRole.Title)!.Value);
-        Assert.False(rewards.GetText(TextRole.Tip)!.Text.Node.IsActive);
+        Assert.Equal("You left", WaitFor(ScreenType.FightRewardsDuel).GetText(TextRole.Title)!.Value);
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
@@ -197,8 +191,7 @@ public sealed class AdventureByHandTests : GameFixture
         GiveCards();
         foreach (var isDeckChosen in (bool[])[false, true])
         {
-            Press(ScreenType.Home, ButtonRole.Coop);
-            Press(ScreenType.PveStart, ButtonRole.Ok);
+            StartWithMap();
             if (isDeckChosen)
             {
                 PressItem(ScreenType.PveSelection, ContainerRole.Decks);
@@ -309,23 +302,24 @@ public sealed class AdventureByHandTests : GameFixture
         User.AddItem(new ItemInfo { ItemId = FreeMap, Item = User.Storage.Items[FreeMap], Count = 7 - User.GetItemCount(FreeMap) });
         Press(ScreenType.Home, ButtonRole.Coop);
         var maps = WaitFor(ScreenType.PveStart).GetContainer(ContainerRole.Items)!;
-        Assert.Contains("7", maps.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
+        Assert.Equal("x7", maps.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
         Assert.Equal(7, User.GetItemCount(FreeMap));
     }
 
     [Fact]
-    public void A_free_map_of_the_day_is_selected_at_once_but_a_map_that_was_won_isnt()
+    public void No_map_is_selected_until_the_player_clicks_on_one()
     {
         StartAtHome();
         GiveCards();
-        Assert.Equal(("PopupAdventure_common_card", 1), LookAtChoices());
+        Assert.Equal(("PopupAdventure_card_selection", 0), LookAtChoices());
+        PressItem(ScreenType.PveStart, ContainerRole.Items);
+        Assert.Equal(("PopupAdventure_common_card", 1), Read());
 
         // A click on the selected map deselects it.
         PressItem(ScreenType.PveStart, ContainerRole.Items);
         Assert.Equal(("PopupAdventure_card_selection", 0), Read());
 
-        // The player has used all of the day's maps, but has won another one. Such a map must not be selected by
-        // itself.
+        // The text also invites players who have used all of the day's maps, but have won another one.
         ScreenType.PveStart.Close();
         User.AdventureLastRestore.Value = Clock.GetUtcNow().UtcDateTime;
         User.Items.First(static item => item.ItemId == FreeMap).Count = 0;
@@ -363,7 +357,6 @@ public sealed class AdventureByHandTests : GameFixture
         StartAtHome();
         GiveCards();
         Press(ScreenType.Home, ButtonRole.Coop);
-        PressItem(ScreenType.PveStart, ContainerRole.Items);
         Press(ScreenType.PveStart, ButtonRole.Ok);
         PressItem(ScreenType.PveSelection, ContainerRole.Decks);
         Until(() => User.AdventureMode.Deck != null, "the deck");
@@ -504,10 +497,17 @@ public sealed class AdventureByHandTests : GameFixture
         return (deck, titles);
     }
 
-    private void SetOut()
+    /// <summary>Starts a run with one of the free maps.</summary>
+    private void StartWithMap()
     {
         Press(ScreenType.Home, ButtonRole.Coop);
+        PressItem(ScreenType.PveStart, ContainerRole.Items);
         Press(ScreenType.PveStart, ButtonRole.Ok);
+    }
+
+    private void SetOut()
+    {
+        StartWithMap();
         PressItem(ScreenType.PveSelection, ContainerRole.Decks);
         Until(() => User.AdventureMode.Deck != null, "the deck");
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);

@@ -20,7 +20,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
     private ItemInfo? _selectedItemInfo;
 
     [Authored]
-    public string CountFormat { get; set; } = "×{0}";
+    public string CountFormat { get; set; } = "x{0}";
 
     private Item? FreeMap => Storage.AdventureSettings.CurrencyItem;
 
@@ -53,12 +53,6 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
             view.OnClick(ButtonRole.Select, () => OnItemSelect(view, FindInfo(map)));
             if (map == FreeMap)
             {
-                // Select the free map in advance, because unused free maps don't add up from day to day.
-                if (FindInfo(map) is { Count: > 0 } free)
-                {
-                    OnItemSelect(view, free);
-                }
-
                 RestoreAtMidnight(map, view).Forget("#ui# Free maps of the next day");
             }
         });
