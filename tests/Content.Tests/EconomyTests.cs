@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Kesh.Content.Economy;
 
 namespace Kesh.Content.Tests;
@@ -85,7 +86,6 @@ public class EconomyTests
         _storage.AddFileBinary("leagues", Data.Of("""{"a": {"id": 1, "rating": 100}, "b": {"id": 2, "rating": 200}, "c": {"id": 3, "rating": 300}}"""));
         _storage.AddFileBinary(
             "cardRarity", Data.Of("""{"a": {"id": 1, "rarity": "Rare", "sortOrder": 2}, "b": {"id": 2, "rarity": "Common", "sortOrder": 1}}"""));
-        _storage.AddFileBinary("phrases", Data.Of("""{"a": {"id": 1, "code": "Chest_card_count", "title": "up to {0}"}}"""));
         var chest = new Lootboxes(_storage, Data.Of("""
             {"numberReplacements": {"1": 3, "2": 1},
                 "dropCards": [{"cards": [{"rarity": "Rare", "chance": 0.5, "count": 2}, {"rarity": "Common", "chance": 1, "count": 7}]}]}
@@ -95,6 +95,6 @@ public class EconomyTests
         Assert.Equal([3, 1], chest.NumberReplacements.Select(entry => entry.Count));
         var drops = chest.DropCards[0];
         Assert.Equal([7, 2], drops.SortedCards.Select(line => line.Count));
-        Assert.Equal(("up to 2", true), (drops.Cards[0].CountText, drops.Cards[1].CountText.EndsWith("×</size></voffset>7", StringComparison.Ordinal)));
+        Assert.Equal(["×0 - ×2", "×7"], drops.Cards.Select(line => Regex.Replace(line.CountText, "<[^>]*>", "")));
     }
 }

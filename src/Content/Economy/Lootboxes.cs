@@ -73,9 +73,9 @@ public sealed partial class Lootboxes : ContentEntity
 
             public string CountText => GetCountText();
 
-            /// <summary>Returns the number of cards as text, with "up to" if they aren't certain.</summary>
+            /// <summary>Returns a text such as "×2", or "×0 - ×2" if the cards aren't certain.</summary>
             public string GetCountText() =>
-                Chance >= 1 ? Count.GetCardCountString() : Storage.GetPhrase("Chest_card_count").F(Count);
+                Chance >= 1 ? Count.GetCardCountString() : $"{0.GetCardCountString()} - {Count.GetCardCountString()}";
         }
     }
 }

@@ -3,6 +3,7 @@ using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Engine.Ui;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -153,7 +154,7 @@ public sealed class LeagueTests : GameFixture
     }
 
     [Fact]
-    public void The_ladder_shows_the_rating_at_which_a_league_begins()
+    public void A_league_shows_the_highest_rating_of_the_league_below_it()
     {
         StartWithRating(150);
         Press(ScreenType.Home, ButtonRole.League);
@@ -161,7 +162,20 @@ public sealed class LeagueTests : GameFixture
         var league = Rows().First(static row => row.Data is LeagueData { Number: 2 });
         list.JumpToDataIndex(Rows().ToList().IndexOf(league), 0.5f, 0.5f);
         Step();
-        Assert.Equal("200", league.View!.GetText(TextRole.Counter)!.Value);
+        Assert.Equal(("199", "199"), (league.View!.GetText(TextRole.Counter)!.Value, league.View.GetText(TextRole.Rating)!.Value));
+    }
+
+    [Fact]
+    public void The_seasons_chest_shows_which_cards_may_be_missing()
+    {
+        StartWithRating(4000);
+        ScreenType.SeasonLeagueChest.Open();
+        var labels = new List<Label>();
+        WaitFor(ScreenType.SeasonLeagueChest).Node.GetAllInChildren(labels);
+        var league = User.Storage.FindMyLeague(User)!;
+        var cards = league.EndSeasonLootbox!.DropCards.Find(line => line.LeagueId == league)!.Cards;
+        Assert.Equal([false, true], cards.Select(static line => line.Chance >= 1).Distinct().Order());
+        Assert.All(cards, line => Assert.Contains(labels, label => label.Text == (line.Chance >= 1 ? "" : "x0 - ") + $"x{line.Count}"));
     }
 
     [Fact]

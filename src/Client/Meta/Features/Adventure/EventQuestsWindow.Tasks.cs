@@ -103,7 +103,7 @@ public sealed partial class EventQuestsWindow
             {
                 _ = reward.SetState(isUnlocked ? StateRole.Active : StateRole.Inactive);
                 type.FillView(reward, money.Money);
-                reward.SetText(TextRole.Count, $"×{money.Money}");
+                reward.SetText(TextRole.Count, $"x{money.Money}");
             }
         }
     }

@@ -16,9 +16,6 @@ public class Data(int rating, int userRating, bool collected, int ratingDiff)
 {
     public int Rating => rating;
 
-    /// <summary>The rating that the row shows.</summary>
-    public virtual int ShownRating => rating;
-
     public int UserRating => userRating;
 
     public int RatingDiff => ratingDiff;
@@ -40,9 +37,6 @@ public sealed class LeagueData(int rating, int userRating, bool collected, int r
     : Data(rating, userRating, collected, ratingDiff)
 {
     public Leagues League => league;
-
-    /// <summary>The lowest rating that belongs to the league; 0 for the lowest league.</summary>
-    public override int ShownRating => league.GetRatingToAchieve();
 
     public int Number => number;
 

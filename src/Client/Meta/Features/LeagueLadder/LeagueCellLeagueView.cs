@@ -33,7 +33,7 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
         base.SetData(data);
         var row = (LeagueData)data;
         Refs.SetText(TextRole.Title, row.League.Title);
-        Refs.SetAmount(TextRole.Rating, row.ShownRating);
+        Refs.SetAmount(TextRole.Rating, row.Rating);
         Refs.SetTextValues(TextRole.Number, row.Number);
         Refs.SetImage(ImageRole.Icon, row.League.IconPath);
         ShowCards(row);

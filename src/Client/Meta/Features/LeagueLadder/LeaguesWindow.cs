@@ -226,7 +226,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
         view.Node.GetInChildren<LeagueCellView>()!.SetData(data);
         _ = view.SetState(index % 2 == 0 ? StateRole.Odd : StateRole.Even);
-        view.SetAmount(TextRole.Counter, data.ShownRating);
+        view.SetAmount(TextRole.Counter, data.Rating);
         if (data is LeagueData { League: var league })
         {
             ShowLeague(view, data, league, isTop: index == 0);
@@ -242,7 +242,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
             var card = view.GetInnerRef(InnerRefRole.Card)!;
             _ = card.SetState(StateRole.Reset);
             _ = card.SetState(StateRole.Count);
-            card.SetText(TextRole.Progress, $"×{bonus.Count}");
+            card.SetText(TextRole.Progress, $"x{bonus.Count}");
         }
 
         if (data is EmojiData or AvatarData or AvatarFrameData || (data is CardData { CardBonus.CardId: { } owned } && userInfo.HasCard(owned.Id)))

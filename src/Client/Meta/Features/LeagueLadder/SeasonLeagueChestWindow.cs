@@ -104,7 +104,7 @@ public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
             static (item, cards) =>
             {
                 _ = item.SetState(StateRole.Cards);
-                item.SetText(TextRole.Count, cards.CountText);
+                item.SetText(TextRole.Count, cards.Chance >= 1 ? $"x{cards.Count}" : $"x0 - x{cards.Count}");
                 if (cards.Rarity is { } rarity)
                 {
                     _ = item.SetState(rarity.GetStateRole());
