@@ -119,11 +119,15 @@ public sealed class ProfileTests : GameFixture
         Until(() => click.IsCompleted, "a click on the name");
         Assert.True(input.IsFocused);
 
-        input.Typed('李');
-        Expect("Edit_name_sign");
+        // A name without letters and digits is dropped silently.
+        var name = input.Text;
         input.Typed('!');
         Strike(Key.Enter);
-        Expect("Edit_name_empty");
+        Assert.Equal((name, 0), (input.Text, FindNotices().Count));
+        Press(ScreenType.EditProfile, ButtonRole.ChangeName);
+        input.Typed('李');
+        Expect("Edit_name_sign");
+        Strike(Key.Enter);
         Press(ScreenType.EditProfile, ButtonRole.ChangeName);
         foreach (var sign in new string('D', 21))
         {
@@ -133,12 +137,15 @@ public sealed class ProfileTests : GameFixture
         Expect("Edit_name_long");
         Assert.Equal(new string('D', 20), input.Text);
 
-        void Expect(string phrase)
+        void Expect(string phrase) => Assert.Equal(
+            User.Storage.GetPhrase(phrase), Assert.Single(FindNotices()).Node.Get<ReferenceView>()!.GetText(TextRole.Title)!.Value);
+
+        List<Notice> FindNotices()
         {
             var notices = new List<Notice>();
             Stage.Root.GetAllInChildren(notices);
             notices.RemoveAll(static notice => notice.Node.Get<AlphaGroup>()?.Alpha == 0f);
-            Assert.Equal(User.Storage.GetPhrase(phrase), Assert.Single(notices).Node.Get<ReferenceView>()!.GetText(TextRole.Title)!.Value);
+            return notices;
         }
     }
 

@@ -95,7 +95,6 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime, 
         if (PlayerName.Fit(name) == null)
         {
             Username.Text = _takenText;
-            Explain("Edit_name_empty");
         }
 
         // Don't wait until the window closes, because the player may close the game before.
