@@ -1,4 +1,5 @@
 using Kesh.Client.Foundation;
+using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -121,6 +122,25 @@ public sealed class NeighbourTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>On a desktop, the game only calls itself Android, so players can delete their account there.</summary>
+    [Fact]
+    public void Only_a_real_Android_device_doesnt_offer_to_delete_the_account()
+    {
+        PlayAt("first");
+        Assert.True(OffersDeletion());
+        JavaBridge.Use(new RealPhone(JavaBridge.Current), Loop.Main);
+        Assert.False(OffersDeletion());
+
+        bool OffersDeletion()
+        {
+            OpenSettings();
+            var isOffered = WaitFor(ScreenType.Settings).GetInnerRef(InnerRefRole.DeleteAccountBlock)!.Node.IsActive;
+            Press(ScreenType.Settings, ButtonRole.Ok);
+            WaitFor(ScreenType.Home);
+            return isOffered;
+        }
+    }
+
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     protected override GameOptions ChangeGame(GameOptions options) =>
@@ -173,5 +193,19 @@ public sealed class NeighbourTests : GameFixture
         Until(() => !ScreenType.Waiting.IsOpened(), "the answer");
         StepSeconds(0.2f);
         Until(() => !Game.IsAnswerDue, "the note");
+    }
+
+    /// <summary>A phone of its own, with the same services as the game's stand-in.</summary>
+    private sealed class RealPhone(IJavaBridge services) : IJavaBridge
+    {
+        public IJavaObject CurrentActivity => services.CurrentActivity;
+
+        public IJavaObject? GetStatic(string className, string field) => services.GetStatic(className, field);
+
+        public int? GetStaticInt(string className, string field) => services.GetStaticInt(className, field);
+
+        public object? CallStatic(string className, string method, params object?[] arguments) => services.CallStatic(className, method, arguments);
+
+        public IJavaObject New(string className, params object?[] arguments) => services.New(className, arguments);
     }
 }

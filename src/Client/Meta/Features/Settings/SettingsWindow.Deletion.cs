@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using Kesh.Client.Platform.Social;
+using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
@@ -11,7 +12,9 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <content>Deleting the player's account. They can cancel this for some time.</content>
+/// <content>
+/// Deleting the player's account. They can cancel this for some time. On Android devices, the settings don't offer it.
+/// </content>
 public sealed partial class SettingsWindow
 {
     private IDisposable? _subscriptionTimer;
@@ -48,6 +51,13 @@ public sealed partial class SettingsWindow
     private void UpdateAccountDeletingVisual()
     {
         _subscriptionTimer?.Dispose();
+        if (JavaBridge.IsRealPhone)
+        {
+            _ = SetState(StateRole.DeleteAccountHide);
+            return;
+        }
+
+        _ = SetState(StateRole.DeleteAccountShow);
         var state = GetAccountDeletionState();
         GetInnerRef(InnerRefRole.DeleteAccountBlock)!.SetState(state switch
         {
