@@ -30,6 +30,15 @@ public class SessionTests
         Assert.Contains($"\"downloadRestrictions\":{Lists}", text);
     }
 
+    [Fact]
+    public void The_contents_addresses_can_also_be_read_as_they_were_sent()
+    {
+        var sent = new Session { Content = new() { BuildTs = 5, ServerUrl = new Uri("http://a/"), ContentUrl = new Uri("http://a/c/"), ConfigUrl = "m" } };
+        using var answer = JsonDocument.Parse(sent.ToJson());
+        var read = answer.RootElement.GetProperty("content").Deserialize<ContentApiResponse>()!;
+        Assert.Equal(("5", "http://a/", "http://a/c/", "m"), (read.build_ts, read.server_url, read.content_url, read.config_url));
+    }
+
     [Theory]
     [InlineData("""{"uid": "12a"}""")]
     [InlineData("""{"uid": 1.5}""")]

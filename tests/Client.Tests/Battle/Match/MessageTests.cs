@@ -86,6 +86,15 @@ public class MessageTests
     }
 
     [Fact]
+    public void The_room_of_an_adventure_battle_has_seats_for_the_player_and_the_given_opponent()
+    {
+        using var match = new MatchFixture();
+        var room = EsrvRoomInfo.CreateForPve(match.User, match.Bot);
+        Assert.Equal((FightMode.Adventure, "Pve", 1), (room.FightMode, room.RoomId, room.AlivePlayersCount));
+        Assert.Equal([(MatchFixture.UserId, 0, 0), (1, 1, match.Bot.Id)], room.Players.Select(static seat => (seat.UserId, seat.TeamId, seat.BotId)));
+    }
+
+    [Fact]
     public void Every_message_is_the_same_after_encoding_and_decoding()
     {
         var types = typeof(CustomPhotonTypesProvider).Assembly.GetTypes().Where(static type => type.IsDefined(typeof(NetworkEventAttribute), false));

@@ -14,6 +14,10 @@ public sealed partial class EsrvRoomInfo
     public static EsrvRoomInfo CreateForDuelWithBot(UserInfo userInfo, Bot bot) =>
         Create(userInfo, FightMode.Duel, "DuelPve", GetOpponent(bot));
 
+    /// <summary>Creates a room for a single adventure battle against the given opponent.</summary>
+    public static EsrvRoomInfo CreateForPve(UserInfo userInfo, Bot bot) =>
+        Create(userInfo, FightMode.Adventure, "Pve", GetOpponent(bot));
+
     /// <summary>
     /// Creates one room for a whole adventure run. Each battle's opponent is chosen when the battle begins.
     /// </summary>
