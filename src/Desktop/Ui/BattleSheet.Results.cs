@@ -57,7 +57,9 @@ internal sealed partial class BattleSheet
         });
         Take("the run's end", 0.3f);
         ScreenType.FightRewardsDuel.Close();
-        ShowRewards(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, static () => { }) { StageMax = 12 });
+        ShowRewards(
+            ScreenType.FightRewardsDuel,
+            new FightRewardsContext(FightResultType.Victory, static () => { }) { StageMax = 12, TreasureMap = run.TreasureMap });
         Painted.Touch(Window.GetWindow(ScreenType.FightRewardsDuel)!.GetButton(ButtonRole.Close)!.Button.Node);
         Take("leaving the run", 0.6f);
     }

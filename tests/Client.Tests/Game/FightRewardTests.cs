@@ -2,6 +2,7 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Battle.Screens;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -11,6 +12,7 @@ using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Engine.Demos;
@@ -20,7 +22,7 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Tests the windows after a battle: the result, the rewards, the extra rewards for videos, and advice.
+/// Tests the windows after a battle: the result, the rewards, and the extra rewards for videos.
 /// </summary>
 public sealed class FightRewardTests : GameFixture
 {
@@ -115,69 +117,58 @@ public sealed class FightRewardTests : GameFixture
         Assert.True(User.Keys.Value > before.Keys);
     }
 
-    [Fact]
-    public void A_player_who_has_lost_gets_advice_that_fits()
+    /// <summary>The rating also counts evenly to its new value.</summary>
+    [Theory, InlineData(false), InlineData(true)]
+    public void The_fourth_reward_of_a_duel_begins_the_second_row(bool isWide)
     {
+        IsWide = isWide;
         StartBattle();
-        var player = Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<PlayerManager>();
-        player.Summons.Value = 4;
-        Assert.Contains("4", Hear());
-        player.Summons.Value = 0;
-        var card = User.AvailCards[0];
-        (card.Count, User.Gold.Value) = (1000, 100000);
-        Assert.Equal(User.Storage.GetPhrase("Advice_upgrade").F(1), Hear());
-        foreach (var other in User.AvailCards)
-        {
-            other.Count = 1000;
-        }
-
-        Assert.Equal(User.Storage.GetPhrase("Advice_upgrade").F(User.AvailCards.Count), Hear());
-        User.Gold.Value = 0;
-        SetOpponentsLevel(5);
-        Assert.Equal(User.Storage.GetPhrase("Advice_levels"), Hear());
-        SetOpponentsLevel(0);
-        Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
-
-        // Another player's game may send an empty deck. The player must get advice anyway.
-        Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<Teams>().GetOpponents().ForEach(static opponent => ((List<CardInfo>?)opponent?.Deck)?.Clear());
-        Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
-
-        void SetOpponentsLevel(int level)
-        {
-            foreach (var theirs in Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<Teams>().GetOpponents()
-                .OfType<Player>().SelectMany(static opponent => opponent.Deck))
+        var info = new FightResultInfo(
+            new Amf
             {
-                theirs.LevelIndex = level;
-            }
-        }
-
-        string Hear()
+                ["ev"] = new Amf
+                {
+                    ["0"] = new Amf { ["ec"] = "fightResult", ["data"] = new Amf { ["rating"] = 3000, ["ratingMax"] = 3000, ["ratingDiff"] = 1000 } },
+                },
+            },
+            User.Storage);
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, static () => { })
         {
-            Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Defeat, () => { }) { Rewards = Rewards });
-            var advice = WaitFor(ScreenType.FightRewardsDuel).GetText(TextRole.Tip)!.Text;
-            Assert.True(advice.Node.IsActive);
-            Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
-            return advice.Text;
-        }
+            Rewards =
+            [
+                new(RewardType.Rating, default, 1000), .. Rewards, new(RewardType.Money, new MoneyInfo(MoneyId.Keys, 2), 2),
+                new(RewardType.Money, new MoneyInfo(MoneyId.Token, 5), 5),
+            ],
+            FightResultInfo = info,
+        });
+        var window = (FightRewardsDuelWindow)Window.GetWindow(ScreenType.FightRewardsDuel)!;
+        Assert.Equal(("1,000 20 5", "2"), (Read(ContainerRole.FirstItemsRow), Read(ContainerRole.SecondItemsRow)));
+
+        var start = Loop.Clock.Time;
+        StepSeconds(window.RatingAnimationDuration / 2f);
+        var share = (Loop.Clock.Time - start) / window.RatingAnimationDuration;
+        Assert.InRange(int.Parse(window.GetText(TextRole.Rating)!.Value.Replace(",", "")) - 2000, (share * 1000) - 50, (share * 1000) + 50);
+
+        string Read(ContainerRole role) => string.Join(' ', window.GetContainer(role)!.Instances.Where(static item => item.IsActive)
+            .Select(static item => item.Get<ReferenceView>()!.GetText(TextRole.Count)!.Value));
     }
 
     [Fact]
-    public void A_player_who_leaves_a_duel_is_told_so_and_gets_no_advice()
+    public void A_player_who_leaves_their_first_duel_is_told_so_and_sees_both_win_rates()
     {
         StartBattle();
         ScreenType.FightEscape.Open();
         Press(ScreenType.FightEscape, ButtonRole.Ok);
         var result = WaitFor(ScreenType.FightFinishDuel);
         Assert.Equal(("You left", true), Read(result, TextRole.Title));
-
-        // The player's own win rate is shown only after ten battles. The opponent's is shown anyway.
-        Assert.Equal((false, true), (Read(result, TextRole.PlayerWinRate).IsShown, Read(result, TextRole.OpponentWinRate).IsShown));
+        Assert.Equal(("0%", true), Read(result, TextRole.PlayerWinRate));
+        Assert.True(Read(result, TextRole.OpponentWinRate).IsShown);
         foreach (var hasLeft in new[] { true, false })
         {
             Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Defeat, () => { }) { Rewards = Rewards, HasLeft = hasLeft });
             var rewards = WaitFor(ScreenType.FightRewardsDuel);
             Assert.Equal((hasLeft ? "You left" : "Defeat", true), Read(rewards, TextRole.Title));
-            Assert.Equal((!hasLeft, false), (Read(rewards, TextRole.Tip).IsShown, Read(rewards, TextRole.PlayerWinRate).IsShown));
+            Assert.Equal(("0%", true), Read(rewards, TextRole.PlayerWinRate));
             Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
         }
 

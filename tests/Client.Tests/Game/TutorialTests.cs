@@ -51,7 +51,7 @@ public sealed class TutorialTests : GameFixture
         var fight = Scene.Get<PlayerManager>();
         WaitFor(ScreenType.FightFinishDuel);
         Assert.Equal((0, 2), (fight.OpponentLifes.Value, fight.FullOpponentLifes.Value));
-        Assert.False(Window.GetWindow(ScreenType.FightFinishDuel)!.GetText(TextRole.OpponentWinRate)!.Text.Node.IsActive);
+        Assert.Equal("0%", Window.GetWindow(ScreenType.FightFinishDuel)!.GetText(TextRole.PlayerWinRate)!.Value);
         ComeHome();
         Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));
         var levels = User.AvailCards.Sum(static card => card.LevelIndex);

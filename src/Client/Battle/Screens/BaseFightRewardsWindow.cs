@@ -79,7 +79,7 @@ public abstract class BaseFightRewardsWindow(
 
         // The empty state shows words of comfort, which don't fit if the player has left the battle.
         _ = SetState(Fight.HasLeft || kept.Get().Count + Fight.Cards.Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
-        ShowResult();
+        this.TellResult(Fight.BattleResult, Fight.HasLeft);
         _chest = new FightVideoChest(app, user, Storage, Fight);
         var page = new ProgressPage(GetInnerRef(InnerRefRole.Quests)!, user, Storage)
         {
@@ -101,16 +101,6 @@ public abstract class BaseFightRewardsWindow(
     }
 
     protected abstract void FillRewards();
-
-    private void ShowResult()
-    {
-        this.TellResult(Fight.BattleResult, Fight.HasLeft);
-        if (!Fight.HasLeft && Fight.BattleResult == FightResultType.Defeat)
-        {
-            SetText(TextRole.Tip, DefeatAdvice.Get(Storage, teams, user, player));
-            _ = SetState(StateRole.Tip);
-        }
-    }
 
     protected virtual void OnCloseClick()
     {

@@ -33,7 +33,7 @@ public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : W
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
         SetAmount(TextRole.Rating, finish.RatingBeforeFight);
         SetText(TextRole.PlayerLevel, self.CastleLevel);
-        ShowWinRate(finish.WinRateBeforeFight, TextRole.PlayerWinRate, StateRole.WinRate);
+        SetText(TextRole.PlayerWinRate, $"{finish.WinRateBeforeFight}%");
         GetInnerRef(InnerRefRole.UserAvatar)!.FillAvatarView(self.AvatarPath, self.AvatarFramePath);
         ShowDeck(ContainerRole.PlayerCards, self);
         GetContainer(ContainerRole.PlayerHearts)!.FillHearts(player.Lifes.Value, player.FullLifes.Value);
@@ -43,18 +43,9 @@ public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : W
             SetText(TextRole.OpponentNick, PlayerText.Literal(opponent.Nick));
             SetAmount(TextRole.OpponenRating, finish.OpponentRatingBeforeFight);
             SetText(TextRole.OpponentLevel, opponent.CastleLevel);
-            ShowWinRate(finish.OpponentWinRateBeforeFight, TextRole.OpponentWinRate, StateRole.Opponent);
+            SetText(TextRole.OpponentWinRate, $"{finish.OpponentWinRateBeforeFight}%");
             GetInnerRef(InnerRefRole.EnemyAvatar)!.FillAvatarView(opponent.AvatarPath, opponent.AvatarFramePath);
             ShowDeck(ContainerRole.OpponentCards, opponent);
-        }
-    }
-
-    private void ShowWinRate(int? rate, TextRole text, StateRole shown)
-    {
-        if (rate is { } percents)
-        {
-            SetText(text, $"{percents}%");
-            _ = SetState(shown);
         }
     }
 

@@ -45,7 +45,6 @@ public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Windo
         view.SetText(TextRole.Name, PlayerText.Literal(shown.Nick));
         view.SetAmount(TextRole.Rating, shown.Rating);
         view.SetText(TextRole.PlayerWinRate, $"{shown.WinRate}%");
-        _ = view.SetState(shown == teams.Self && !shown.HasWinRate ? StateRole.Reset : StateRole.WinRate);
         view.GetContainer(ContainerRole.Cards)!.FillWithItems(shown.Deck, static (item, card) =>
         {
             card.Card!.FillView(item, avatarSq: false);

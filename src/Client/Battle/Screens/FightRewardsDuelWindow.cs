@@ -26,9 +26,7 @@ public sealed class FightRewardsDuelWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
     : BaseFightRewardsWindow(app, teams, user, kept, player, battle)
 {
-    /// <summary>
-    /// Number of rewards in the first row. If there are exactly four rewards, each row has two instead.
-    /// </summary>
+    /// <summary>Maximum number of rewards in the first row.</summary>
     private const int FirstRow = 3;
 
     /// <summary>Time in which the rating counts up or down to its new value, in seconds.</summary>
@@ -43,12 +41,6 @@ public sealed class FightRewardsDuelWindow(
     protected override void OnOpen(object? context)
     {
         base.OnOpen(context);
-        if (Teams.Self.HasWinRate)
-        {
-            SetText(TextRole.PlayerWinRate, $"{Teams.Self.WinRate}%");
-            _ = SetState(StateRole.WinRate);
-        }
-
         WhileOpened.Add(Player.Lifes.Subscribe(
             lives => GetContainer(ContainerRole.PlayerHearts)!.FillHearts(lives, Player.FullLifes.Value)));
         _ = SetState(StateRole.HideTreasureCard);
@@ -76,7 +68,7 @@ public sealed class FightRewardsDuelWindow(
             ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context
             {
                 StateRole = StateRole.Exit, Callback = base.OnCloseClick,
-                Description = User.AdventureMode.TreasureMap != null ? "Adventure_leave_map" : null,
+                Description = Fight.TreasureMap != null ? "Adventure_leave_map" : null,
             });
         }
         else
@@ -113,10 +105,9 @@ public sealed class FightRewardsDuelWindow(
         // Hide the list of sources if all rewards come from the battle itself.
         rows.Node.ActiveSelf = videoAd.Count + treasureMap.Count > 0;
         var all = RewardOrder.Sort(RewardOrder.Merge(Fight.Rewards, videoAd, treasureMap), MoneyId.Token, MoneyId.Gold);
-        var first = all.Count == FirstRow + 1 ? all.Count / 2 : FirstRow;
-        GetContainer(ContainerRole.FirstItemsRow)!.FillWithItems(all.Take(first), (view, reward) => Show(view, reward));
-        GetContainer(ContainerRole.SecondItemsRow)!.FillWithItems(all.Skip(first), (view, reward) => Show(view, reward));
-        _ = SetState(all.Count > first ? StateRole.ShowSecondRow : StateRole.HideSecondRow);
+        GetContainer(ContainerRole.FirstItemsRow)!.FillWithItems(all.Take(FirstRow), (view, reward) => Show(view, reward));
+        GetContainer(ContainerRole.SecondItemsRow)!.FillWithItems(all.Skip(FirstRow), (view, reward) => Show(view, reward));
+        _ = SetState(all.Count > FirstRow ? StateRole.ShowSecondRow : StateRole.HideSecondRow);
         ShowPlayer();
     }
 
@@ -134,6 +125,7 @@ public sealed class FightRewardsDuelWindow(
         var self = Teams.Self;
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
         SetText(TextRole.PlayerLevel, self.CastleLevel);
+        SetText(TextRole.PlayerWinRate, $"{self.WinRate}%");
         GetInnerRef(InnerRefRole.UserAvatar)!.FillAvatarView(self.AvatarPath, self.AvatarFramePath);
         if (Fight.FightResultInfo is { } info)
         {
@@ -167,12 +159,12 @@ public sealed class FightRewardsDuelWindow(
         }
     }
 
-    /// <summary>Lets a number count up or down to its new value. Stops when the window closes.</summary>
+    /// <summary>Lets a number count evenly up or down to its new value. Stops when the window closes.</summary>
     private void Count(int from, int to, float seconds, Action<int> show)
     {
         var value = from;
         show(from);
-        var tween = Tween.To(() => value, next => show(value = next), to, seconds);
+        var tween = Tween.To(() => value, next => show(value = next), to, seconds).SetEase(Ease.Linear);
         WhileOpened.Add(Disposable.Create(() => tween.Kill()));
     }
 }

@@ -57,10 +57,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public int WinsCount { get; set; } = data.WinCount;
 
-    /// <summary>Whether the player has fought enough battles for a meaningful win rate.</summary>
-    public bool HasWinRate => FightsCount >= 10;
-
-    /// <summary><see cref="WinsCount"/> in percent of <see cref="FightsCount"/>.</summary>
+    /// <summary><see cref="WinsCount"/> in percent of <see cref="FightsCount"/>; 0 before the first battle.</summary>
     public int WinRate => (int)Math.Round((double)WinsCount / int.Max(1, FightsCount) * 100.0);
 
     public int Rating { get; set; } = data.Rating;

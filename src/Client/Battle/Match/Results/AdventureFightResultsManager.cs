@@ -47,7 +47,8 @@ public sealed class AdventureFightResultsManager(
         var goesOn = false;
         var rewardsContext = new FightRewardsContext(shownResult, AfterRewards)
         {
-            HasLeft = stats.IsEscaper, StageNumber = Run.BattleFinishCount, StageMax = MaxMatches, Rewards = rewards, FightResultInfo = info,
+            HasLeft = stats.IsEscaper, StageNumber = Run.BattleFinishCount, StageMax = MaxMatches, TreasureMap = Run.TreasureMap,
+            Rewards = rewards, FightResultInfo = info,
             HeartsResurrectAdAllowed = Run.HeartsResurrectCount < storage.AdventureSettings.AdRestoreLifes,
             OnResult = choice => goesOn = choice && !isLast,
         };
@@ -105,7 +106,7 @@ public sealed class AdventureFightResultsManager(
     {
         var self = teams.Self;
         var opponent = teams.GetOpponents().OfType<Player>().First();
-        var (winRate, opponentWinRate) = (self.HasWinRate ? self.WinRate : (int?)null, opponent.WinRate);
+        var (winRate, opponentWinRate) = (self.WinRate, opponent.WinRate);
         (self.Rating, self.RatingMax) = (info.Rating, info.RatingMax);
         self.CountFight();
         opponent.CountFight();

@@ -15,9 +15,7 @@ public sealed record FightFinishContext(FightResultType BattleResult, Action OnA
 
     public int OpponentRatingBeforeFight { get; init; }
 
-    /// <summary>The player's win rate before the battle; null if it isn't shown.</summary>
-    public int? WinRateBeforeFight { get; init; }
+    public int WinRateBeforeFight { get; init; }
 
-    /// <summary>The opponent's win rate before the battle; null if it isn't shown.</summary>
-    public int? OpponentWinRateBeforeFight { get; init; }
+    public int OpponentWinRateBeforeFight { get; init; }
 }

@@ -79,8 +79,7 @@ public sealed class FightResultsManager(
         var context = new FightFinishContext(data.BattleResult, ShowRewards)
         {
             RatingBeforeFight = info.Rating - info.RatingDiff, OpponentRatingBeforeFight = opponent.Rating,
-            WinRateBeforeFight = self.HasWinRate ? self.WinRate : null,
-            OpponentWinRateBeforeFight = battleContext.IsTutorialFight ? null : opponent.WinRate,
+            WinRateBeforeFight = self.WinRate, OpponentWinRateBeforeFight = opponent.WinRate,
             HasLeft = stats.IsEscaper, HasOpponentLeft = HasOpponentLeft(data),
         };
         self.CountFight();

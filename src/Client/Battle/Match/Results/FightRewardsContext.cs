@@ -1,4 +1,5 @@
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 
@@ -17,6 +18,9 @@ public sealed record FightRewardsContext(FightResultType BattleResult, Action On
     public int StageMax { get; init; }
 
     public int CurrentWidgetIndex { get; init; }
+
+    /// <summary>Treasure map of the adventure run; null if the player has started the run without one.</summary>
+    public ItemInfo? TreasureMap { get; init; }
 
     public bool VideoChestAdAllowed { get; init; }
 
