@@ -154,7 +154,7 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
-    public void A_player_who_leaves_their_first_duel_is_told_so_and_sees_both_win_rates()
+    public void A_player_who_leaves_their_first_duel_sees_that_and_both_win_rates_but_no_advice()
     {
         StartBattle();
         ScreenType.FightEscape.Open();
@@ -169,6 +169,7 @@ public sealed class FightRewardTests : GameFixture
             var rewards = WaitFor(ScreenType.FightRewardsDuel);
             Assert.Equal((hasLeft ? "You left" : "Defeat", true), Read(rewards, TextRole.Title));
             Assert.Equal(("0%", true), Read(rewards, TextRole.PlayerWinRate));
+            Assert.Null(rewards.GetText(TextRole.Tip));
             Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
         }
 
