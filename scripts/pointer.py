@@ -11,6 +11,7 @@ x11.XDefaultRootWindow.argtypes = [ctypes.c_void_p]
 x11.XDefaultRootWindow.restype = ctypes.c_ulong
 x11.XGetImage.restype = ctypes.c_void_p
 x11.XGetPixel.restype = ctypes.c_ulong
+x11.XKeysymToKeycode.argtypes = [ctypes.c_void_p, ctypes.c_ulong]
 display = ctypes.c_void_p(x11.XOpenDisplay(None))
 root = ctypes.c_ulong(x11.XDefaultRootWindow(display))
 
@@ -25,18 +26,27 @@ class Hand:
     """Clicks, drags and waits. Positions are shares of the window's size, from its upper left corner."""
 
     def __init__(self, log, longest):
-        self.log, self.end = log, time.time() + longest
+        self.log, self.end = open(log, errors="ignore"), time.time() + longest
+        self.read, self.rest = [], ""
 
-    def window(self):
-        """Returns the left, top, width and height of the game's window in pixels."""
+    def find_window(self):
+        """Returns the game's window, and its left, top, width and height in pixels."""
         ignored, children, count = ctypes.c_ulong(), ctypes.POINTER(ctypes.c_ulong)(), ctypes.c_uint()
         x11.XQueryTree(display, root, ctypes.byref(ignored), ctypes.byref(ignored), ctypes.byref(children), ctypes.byref(count))
         for i in range(count.value):
             box = [ctypes.c_int() for _ in range(6)]
             x11.XGetGeometry(display, ctypes.c_ulong(children[i]), ctypes.byref(ignored), *map(ctypes.byref, box))
             if box[2].value > 200:
-                return [number.value for number in box[:4]]
+                return ctypes.c_ulong(children[i]), [number.value for number in box[:4]]
         sys.exit("The game has no window")
+
+    def window(self):
+        return self.find_window()[1]
+
+    def resize(self, width, height):
+        x11.XMoveResizeWindow(display, self.find_window()[0], 0, 0, width, height)
+        x11.XFlush(display)
+        time.sleep(2)
 
     def move(self, x, y):
         left, top, width, height = self.window()
@@ -63,9 +73,21 @@ class Hand:
         self.button(0)
         time.sleep(0.9)
 
+    def escape(self):
+        for down in (1, 0):
+            test.XTestFakeKeyEvent(display, x11.XKeysymToKeycode(display, 0xFF1B), down, 0)
+            x11.XFlush(display)
+            time.sleep(0.1)
+        time.sleep(0.9)
+
     def lines(self):
-        with open(self.log, errors="ignore") as log:
-            return log.read().splitlines()
+        *new, self.rest = (self.rest + self.log.read()).split("\n")
+        self.read += new
+        return self.read
+
+    def forget(self):
+        """Ignores what has happened until now, except where the buttons are."""
+        self.read = [line for line in self.lines() if "#buttons# " in line][-1:]
 
     def seen(self, text):
         return sum(line.count(text) for line in self.lines())
@@ -81,11 +103,13 @@ class Hand:
         Returns the positions of all buttons with the role, if the window is in front. The game logs them after the
         developers' command tell_buttons.
         """
-        told = [line.split("#buttons# ")[1].split() for line in self.lines() if "#buttons# " in line]
-        if not told or told[-1][0] != f"{screen}:":
-            return []
-        words = told[-1][1:]
-        return [(float(x), 1 - float(y)) for name, x, y in zip(words[::3], words[1::3], words[2::3]) if name == role]
+        top, buttons = self.top()
+        return [place for name, place in buttons if name == role and top == screen]
+
+    def top(self):
+        """Returns the window in front, and the roles and positions of its buttons."""
+        words = next((line for line in reversed(self.lines()) if "#buttons# " in line), "#buttons# :").split("#buttons# ")[1].split()
+        return words[0][:-1], [(name, (float(x), 1 - float(y))) for name, x, y in zip(words[1::3], words[2::3], words[3::3])]
 
     def press(self, screen, role):
         """Waits for the button and clicks it until it disappears."""
@@ -97,11 +121,14 @@ class Hand:
     def picture(self, path):
         """Saves a picture of the window as a PNG file."""
         left, top, width, height = self.window()
-        image = Image.from_address(x11.XGetImage(display, root, left, top, width, height, ctypes.c_ulong(0xFFFFFF), 2))
-        rows = ctypes.string_at(image.data, image.bytes_per_line * height)
+        address = ctypes.c_void_p(x11.XGetImage(display, root, left, top, width, height, ctypes.c_ulong(0xFFFFFF), 2))
+        image = Image.from_address(address.value)
+        line_length = image.bytes_per_line
+        rows = ctypes.string_at(image.data, line_length * height)
+        x11.XDestroyImage(address)
         pixels = bytearray()
         for y in range(height):
-            row = rows[y * image.bytes_per_line:][:width * 4]
+            row = rows[y * line_length:][:width * 4]
             line = bytearray(width * 3)
             line[0::3], line[1::3], line[2::3] = row[2::4], row[1::4], row[0::4]
             pixels += b"\0" + line
