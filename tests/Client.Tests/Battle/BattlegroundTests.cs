@@ -179,6 +179,20 @@ public class BattlegroundTests
         }
     }
 
+    /// <summary>Effects are used again, and some appear both at castles and on units.</summary>
+    [Fact]
+    public void An_effect_that_was_turned_at_a_castle_is_upright_on_a_unit()
+    {
+        using var battle = new BattleFixture();
+        var hit = battle.Templates.Fx("battle/fx/hit")!;
+        battle.Services.ShowTurnedFx(hit, Vector2.Zero, 180f);
+        battle.Step(60);
+        var unit = battle.CreateUnit("units/pan");
+        unit.AddFx(hit, this, seconds: 1f);
+        Assert.Equal(1, battle.Pool.Count(hit, all: true));
+        Assert.Equal(0f, Assert.Single(unit.FxInstances).Fx.Node.WorldRotation);
+    }
+
     [Theory]
     [InlineData(562, 1000)]
     [InlineData(1600, 900)]

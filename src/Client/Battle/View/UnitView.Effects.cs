@@ -220,6 +220,9 @@ public sealed partial class UnitView
         added.Template = template;
         added.IsAtHead = BattleTemplates.IsAtHead(template);
         added.Show(_services.Pool.GetFxObserver(template));
+
+        // The pooled effect may have been turned before.
+        added.Fx.Node.LocalRotation = 0f;
         added.Owners.Add(owner);
         added.Fx.WaitTime = added.Timer = float.IsNaN(seconds) ? -1f : seconds <= 0f ? added.Fx.WaitTime : seconds;
         FxInstances.Add(added);
