@@ -11,7 +11,7 @@ namespace Kesh.Engine.Clips;
 /// <example>
 /// <code>
 /// { "length": 1, "loop": false,
-///   "tracks": { "": { "scale": "0:0.5 1:1~back" }, "Cells/Top": { "position": "0:0,3 1:0,0", "active": "0:1" } },
+///   "tracks": { "": { "scale": "0:0.5~back 1:1" }, "Cells/Top": { "position": "0:0,3 1:0,0", "active": "0:1" } },
 ///   "events": "0.3:ShowNexuses 1:Finish=duel" }
 /// </code>
 /// </example>

@@ -52,6 +52,12 @@ public sealed class Curve
                     throw new FormatException($"no ease is called \"{name}\"");
                 }
 
+                // The ease was probably meant for the change before the last key.
+                if (i == keys.Count - 1)
+                {
+                    throw new FormatException($"\"~{name}\" has no effect after the last key, because it says how the value changes until the next one");
+                }
+
                 value = value[..tilde];
             }
 

@@ -15,7 +15,7 @@ public class ClipTests
             {
               "tracks": {
                 "": { "scale": "0:1~linear 1:3" },
-                "field/cell": { "y": "0:0~linear 0.5:4", "alpha": "0:1 0.4:0", "active": "0:0 0.6:1~step" },
+                "field/cell": { "y": "0:0~linear 0.5:4", "alpha": "0:1 0.4:0", "active": "0:0~step 0.6:1" },
               },
               "events": "0.3:Show 1.5:Finish=duel", // the last thing gives the length
             }

@@ -28,4 +28,16 @@ public class CurveTests
         Assert.Equal(new Vector2(7, 7), curve.At2(2f));
         Assert.Equal(0f, Curve.Parse("").Length);
     }
+
+    /// <summary>
+    /// Authors who think that an ease belongs to the change before its key write it one key too late.
+    /// </summary>
+    [Theory]
+    [InlineData("0:1 0.4:0~out")]
+    [InlineData("0:1~in")]
+    public void An_ease_after_the_last_key_is_reported(string keys)
+    {
+        var error = Assert.Throws<FormatException>(() => Curve.Parse(keys));
+        Assert.Contains("until the next one", error.Message);
+    }
 }
