@@ -22,7 +22,7 @@ namespace Kesh.Client.Meta.Features.CardDetails;
 /// The details of a card. The context decides whether the owner can upgrade the card and put it into the deck here, and
 /// whether arrows lead to the other cards.
 /// </summary>
-[UiScreen(ScreenType.CardPopup), NeedsEvents("finish")]
+[UiScreen(ScreenType.CardPopup), NeedsEvents("changeLevel", "finish")]
 public sealed partial class CardWindow(
     Storage storage, UserInfo userInfo, FormulaManager formulaManager, StatsContainer statsContainer, FeatureNotice notice) : Window
 {
@@ -104,7 +104,12 @@ public sealed partial class CardWindow(
 
     private void OnAnimationEvent(string name)
     {
-        if (name == "finish")
+        if (name == "changeLevel")
+        {
+            // The tile still shows the cards that the upgrade has used.
+            CardTile.ShowLevel(GetInnerRef(InnerRefRole.Card)!, _cardData, userInfo.Gold.Value, StateRole.ProgressMax);
+        }
+        else if (name == "finish")
         {
             UpdateView();
         }
