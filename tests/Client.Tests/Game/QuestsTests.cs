@@ -226,11 +226,12 @@ public sealed class QuestsTests : GameFixture
     }
 
     /// <summary>
-    /// In wide windows, five tasks are low rows, but four are cards. If they grew from their old places, they would
-    /// cover each other. The shown amount must not stay either, because it would seem to be the next task's reward.
+    /// In wide windows, five tasks are low rows, but four are cards. If they changed after a claim, the player would
+    /// have to find everything again. The shown amount must not stay, because it would seem to be the next task's
+    /// reward.
     /// </summary>
     [Fact]
-    public void When_tasks_become_cards_they_have_their_size_at_once_and_the_claimed_amount_leaves()
+    public void Low_tasks_stay_low_after_a_claim_and_become_cards_when_the_list_opens_again()
     {
         IsWide = true;
         var stage = OpenStageWithCompletedTask();
@@ -245,13 +246,17 @@ public sealed class QuestsTests : GameFixture
         var amount = default(Node);
         Until(() => (amount = FindAmount()) != null, "the amount");
         Until(() => Rows(ContainerRole.ChallengeItems).Count == 4, "the new list");
-        Assert.True(Height() > 1.5f * height);
-        Assert.All(Rows(ContainerRole.ChallengeItems), static row => Assert.Equal(Vector2.One, row.Node.GetInChildren<Glide>()!.Node.LocalScale));
+        for (var passed = 0f; passed < 1f; passed += FrameSeconds)
+        {
+            Assert.Equal(height, Height(), 1f);
+            Step();
+        }
 
-        // The new tasks cover the old ones while those dissolve. Otherwise, neither could be read.
-        Assert.Contains(Stage.DrawList.Items.ToArray(), static item => item.QuadCount == 0);
-        StepSeconds(0.35f);
         Assert.False(amount!.IsActive);
+        Press(ScreenType.Quests, ButtonRole.Daily);
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        StepSeconds(0.5f);
+        Assert.True(Height() > 1.5f * height);
         Assert.Empty(Errors);
 
         float Height() => Rows(ContainerRole.ChallengeItems)[1].Node.Rect!.Size.Y;

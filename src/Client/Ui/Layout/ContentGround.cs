@@ -9,7 +9,8 @@ namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
 /// Makes a background end with its content in wide windows, so that it has no large empty area. The background begins
-/// in the middle of its parent's upper edge. In other windows it fills the parent.
+/// in the middle of its parent's upper edge, and shrinks only as fast as items glide to their places. In other windows
+/// it fills the parent.
 /// </summary>
 public sealed class ContentGround : Component, ILateUpdated
 {
@@ -85,16 +86,24 @@ public sealed class ContentGround : Component, ILateUpdated
             return room.Size;
         }
 
-        var (left, right) = (float.MaxValue, float.MinValue);
+        var (left, right, moving) = (float.MaxValue, float.MinValue, Vector2.Zero);
         foreach (var item in container.Instances)
         {
-            if (item is { ActiveSelf: true, Rect.WorldBox: var place })
+            if (item is not { ActiveSelf: true, Rect.WorldBox: var place })
             {
-                (left, right) = (Math.Min(left, place.Min.X), Math.Max(right, place.Max.X));
+                continue;
+            }
+
+            (left, right) = (Math.Min(left, place.Min.X), Math.Max(right, place.Max.X));
+            if (item.GetInChildren<Glide>() is { IsMoving: true, Node.Rect.WorldBox: var drawn })
+            {
+                var reach = Math.Max(all.Center.X - drawn.Min.X, drawn.Max.X - all.Center.X);
+                moving = Vector2.Max(moving, new Vector2(2f * reach, all.Max.Y - drawn.Min.Y));
             }
         }
 
-        return new Vector2(Math.Max(right - left, 0f) / unit, ((all.Max.Y - view.WorldBox.Max.Y) / unit) + content.Size.Y);
+        var size = new Vector2(Math.Max(right - left, 0f) / unit, ((all.Max.Y - view.WorldBox.Max.Y) / unit) + content.Size.Y);
+        return Vector2.Max(size, moving / unit);
     }
 
     /// <summary>

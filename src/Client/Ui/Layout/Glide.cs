@@ -2,13 +2,14 @@ using System.Numerics;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
 /// Lets the content of a list's item glide to its new place when the list changes. The item itself is there at once, so
-/// that the layout isn't disturbed. Clicks hit the content where it is drawn. If the items become cards or low rows,
-/// the old list dissolves behind the new items instead.
+/// that the layout isn't disturbed. Clicks hit the content where it is drawn. Low rows keep their size when some of
+/// them leave. If cards become low rows, the old list dissolves behind the new items instead.
 /// </summary>
 /// <remarks>The element must fill its item, which must be a child of the list.</remarks>
 public sealed class Glide : Component, IUpdated
@@ -35,6 +36,9 @@ public sealed class Glide : Component, IUpdated
     /// <summary>Whether the player has already seen the content here since it appeared.</summary>
     private bool _isSeen;
 
+    /// <summary>Whether the content is still on its way to its place.</summary>
+    public bool IsMoving => _left > 0f;
+
     /// <summary>What the item shows. It may be in another item after the list has changed.</summary>
     public object? Content { get; set; }
 
@@ -50,9 +54,13 @@ public sealed class Glide : Component, IUpdated
             }
         }
 
+        var grid = list.Node.Get<GridLayout>();
+        var (lowCells, count) = (grid?.LowCells, FindAll(list).Count);
         change();
+        var all = FindAll(list);
+        var known = all.FindAll(glide => shown.ContainsKey(glide.Content!));
+        grid?.KeptCells = known.Count > 0 && all.Count <= count ? lowCells : null;
         list.RebuildLayoutAround();
-        var known = FindAll(list).FindAll(glide => shown.ContainsKey(glide.Content!));
         if (known.Exists(glide => glide.IsReshaped(shown[glide.Content!])))
         {
             list.Node.GetOrAdd<DissolveCover>().Begin();

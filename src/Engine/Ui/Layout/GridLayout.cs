@@ -24,6 +24,7 @@ public class GridLayout : LayoutGroup
     private GridLimit _limit;
     private int _limitCount = 2;
     private bool _centersLastLine;
+    private (Vector2 Size, int Columns)? _keptCells;
 
     public Vector2 Cell
     {
@@ -59,6 +60,22 @@ public class GridLayout : LayoutGroup
     {
         get => _largestLowCell;
         set => Set(ref _largestLowCell, value);
+    }
+
+    /// <summary>
+    /// Size of the cells and their number per line when the grid was last arranged; null unless they were low.
+    /// </summary>
+    public (Vector2 Size, int Columns)? LowCells => _keptCells
+        ?? (Members.Count > 0 && FindSizes(Members.Count).Least == _lowCell ? (FindCell(Members.Count), FindColumns(Members.Count)) : null);
+
+    /// <summary>
+    /// Earlier <see cref="LowCells"/> whose size the cells keep, although there may be room for larger ones; null if
+    /// the grid chooses their size. Becomes null when the grid gets more or less room.
+    /// </summary>
+    public (Vector2 Size, int Columns)? KeptCells
+    {
+        get => _keptCells;
+        set => Set(ref _keptCells, value);
     }
 
     public Vector2 Spacing
@@ -196,27 +213,34 @@ public class GridLayout : LayoutGroup
     protected override void OnEnable()
     {
         base.OnEnable();
+        _keptCells = null;
         if (_largestCell.Y > _cell.Y && Node.Parent?.Rect is { } above)
         {
             _above = above;
-            above.SizeChanged += Rect.MarkForLayout;
+            above.SizeChanged += OnRoomChanged;
         }
     }
 
     protected override void OnDisable()
     {
         base.OnDisable();
-        if (_above != null && Node.Rect is { } rect)
+        if (_above != null)
         {
-            _above.SizeChanged -= rect.MarkForLayout;
+            _above.SizeChanged -= OnRoomChanged;
             _above = null;
         }
     }
 
     private static int Lines(int count, int perLine) => (int)Math.Max(1, ((long)count + perLine - 1) / perLine);
 
-    private Vector2 FindCell(int count) =>
-        _largestCell == Vector2.Zero || count == 0 ? _cell : Grow(count, FindColumns(count), FindSizes(count));
+    private void OnRoomChanged()
+    {
+        _keptCells = null;
+        Rect.MarkForLayout();
+    }
+
+    private Vector2 FindCell(int count) => _keptCells is { } kept ? kept.Size
+        : _largestCell == Vector2.Zero || count == 0 ? _cell : Grow(count, FindColumns(count), FindSizes(count));
 
     /// <summary>Returns between which sizes the cells grow.</summary>
     private (Vector2 Least, Vector2 Largest) FindSizes(int count) =>
@@ -235,6 +259,11 @@ public class GridLayout : LayoutGroup
     /// </summary>
     private int FindColumns(int count)
     {
+        if (_keptCells is { } kept)
+        {
+            return Lines(count, Lines(count, kept.Columns));
+        }
+
         var sizes = FindSizes(count);
         var most = MostColumns(count, sizes.Least);
         var (best, area) = (most, 0f);
