@@ -186,6 +186,8 @@ public sealed class EmbeddedServer : IDisposable
                 return await _sentLogs.Answer(request.Method, rest, request.Body, request.Address);
             case "meet":
                 return MeetingPage.Answer(rest);
+            case "next":
+                return NextGamePage.Answer();
             case "store":
                 return GamePage.Answer();
             case "lp" or ['l', 'p', ':', ..]:

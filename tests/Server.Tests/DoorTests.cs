@@ -340,6 +340,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("c/cards.amf", 200)]
     [InlineData("//c/cards.amf?v=1", 200)]
     [InlineData("store", 200)]
+    [InlineData("next", 200)]
     [InlineData("meet/yard", 200)]
     [InlineData("meet/nobody", 404)]
     [InlineData("c/../secret", 404)]

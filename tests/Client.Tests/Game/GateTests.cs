@@ -45,6 +45,20 @@ public sealed class GateTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <param name="start">Start of the maintenance, in hours from now.</param>
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(1)]
+    public void A_maintenance_notice_leads_to_the_community_and_to_another_game(int start)
+    {
+        Restart(() => _maintenance = (Clock.GetUtcNow().AddHours(start), Clock.GetUtcNow().AddHours(2)));
+        StartGame();
+        Press(ScreenType.TechWorks, ButtonRole.Social);
+        Press(ScreenType.TechWorks, ButtonRole.External);
+        Assert.Equal(["/meet/yard", "/next"], _pages.Select(static page => page.AbsolutePath));
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void Maintenance_is_announced_once_and_begins_on_time()
     {
