@@ -14,7 +14,8 @@ namespace Kesh.Client.Tests.Game;
 public sealed partial class OpenWindowTests : HomeWalk
 {
     /// <summary>Windows that show what the player had when they opened.</summary>
-    private static readonly string[] Fixed = [$"{ScreenType.AccountSelect}", $"{ScreenType.Leaders}", $"{ScreenType.PveSelection}"];
+    private static readonly string[] Fixed =
+        [$"{ScreenType.AccountSelect}", $"{ScreenType.Leaders}", $"{ScreenType.PopupConfirmPurchase}", $"{ScreenType.PveSelection}"];
 
     [Fact]
     public void An_open_tab_follows_the_players_data()

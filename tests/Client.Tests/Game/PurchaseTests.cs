@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Net.Connection;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -104,6 +105,57 @@ public sealed class PurchaseTests : GameFixture
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         AssertSameAfterRestart();
+    }
+
+    /// <summary>
+    /// The connection is lost when the player has just paid. They try to buy the same again before the goods arrive.
+    /// </summary>
+    [Fact]
+    public void A_purchase_that_is_still_on_its_way_is_explained_and_delivered_later()
+    {
+        StartRich();
+        var gems = User.Gems.Value;
+        Buy(Item(Sugar));
+        WaitFor(ScreenType.PhoneStore);
+        Get<EsrvManager>().Disconnect();
+        Press(ScreenType.PhoneStore, ButtonRole.Ok);
+        Until(() => Item(Sugar).PendingPurchaseProperty.Value, "the payment");
+        List<bool> results = [];
+        Streams.Raise(UiEvent.BuyConsumable, new PaymentData(Item(Sugar), -1, (isBought, _, _) => results.Add(isBought)));
+        var notice = WaitFor(ScreenType.PopupAlert);
+        Assert.Equal(
+            ("Info", "This purchase is still on its way. Please wait."),
+            (notice.GetText(TextRole.Title)!.Value, notice.GetText(TextRole.Description)!.Value));
+        Assert.False(ScreenType.Waiting.IsOpened());
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        Assert.Empty(results);
+
+        Streams.Raise(SyncEvent.Reconnect);
+        Until(() => results.Count > 0, "the delivery");
+        Assert.True(Assert.Single(results));
+        Assert.Equal(gems + Worth(Item(Sugar)), User.Gems.Value);
+        AssertIdle(Sugar);
+        AssertSameAfterRestart();
+    }
+
+    /// <summary>Money that arrives while the window is open doesn't change it, but the next window sees it.</summary>
+    [Fact]
+    public void What_the_player_lacks_is_measured_when_the_question_opens()
+    {
+        StartAtHome();
+        RunCommands("set_money 1 10");
+        Until(() => User.Gems.Value == 10, "money");
+        Confirm(Item(Pennies));
+        RunCommands("set_money 1 5000");
+        Until(() => User.Gems.Value == 5000, "more money");
+        Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+        Assert.Contains(" 30 ", WaitFor(ScreenType.PopupNotEnoughResources).GetText(TextRole.DescriptionFull)!.Value);
+        Press(ScreenType.PopupNotEnoughResources, ButtonRole.Exit);
+        Press(ScreenType.PopupConfirmPurchase, ButtonRole.Exit);
+        Confirm(Item(Pennies));
+        Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+        Until(() => User.Gems.Value == 4960, "the pennies");
+        Assert.Empty(Errors);
     }
 
     [Fact]

@@ -191,7 +191,9 @@ public sealed class PaymentsController : IStorageUser, IDisposable
         }
         else if (item.PendingPurchaseProperty.Value)
         {
-            Fail(item, null, "BankItemPendingPurchase");
+            // Don't call the callback yet: it gets the result of the purchase that is still on its way.
+            ScreenType.Waiting.Close();
+            _outcome.TellPending();
         }
         else
         {

@@ -17,6 +17,8 @@ namespace Kesh.Client.Meta.Payments;
 public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tolvBankManager, FormulaManager formulas) : Window
 {
     private IBankItem? _bankItem;
+
+    /// <summary>What the player lacked when the window opened. Money that they get later doesn't change it.</summary>
     private PurchaseInfo _purchaseInfo;
 
     protected override void OnOpen(object? context)
@@ -64,11 +66,9 @@ public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tol
         {
             SetState(type.GetPriceStateRole());
             SetAmount(TextRole.Price, price.Data.Money);
-            WhileOpened.Add(userInfo.FollowMissing(price, missing =>
-            {
-                _purchaseInfo = missing > 0 ? new PurchaseInfo(type, missing) : default;
-                SetState(missing > 0 ? StateRole.NotEnough : StateRole.Enough);
-            }));
+            var missing = userInfo.GetNotEnoughMoney(type.Code, price.Data.Money);
+            _purchaseInfo = missing > 0 ? new PurchaseInfo(type, missing) : default;
+            SetState(missing > 0 ? StateRole.NotEnough : StateRole.Enough);
         }
         else if (item.ExternalPrice is { } store)
         {

@@ -43,7 +43,8 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     {
         if (isBought)
         {
-            if (IsWorthAScreen(item))
+            // A purchase in the store can be delivered long after the player has left the bank.
+            if (IsWorthAScreen(item) || (item.InternalPrice == null && !ScreenType.Bank.IsOpened()))
             {
                 Show(item, bonuses);
             }
@@ -84,6 +85,10 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
         ScreenType.PopupAlert.Open(new AlertContext(
             Storage.GetPhrase("Purchase_info"), $"{Storage.GetPhrase("Purchase_failed")}\n{item.ItemTitle}{reason}", null));
     }
+
+    /// <summary>Tells the player that an earlier purchase of the same item hasn't been delivered yet.</summary>
+    public void TellPending() => ScreenType.PopupAlert.Open(
+        new AlertContext(Storage.GetPhrase("Purchase_info"), Storage.GetPhrase("BankItemPendingPurchase"), null));
 
     /// <summary>
     /// Whether the item's rewards need a window. A single amount of money doesn't, because the bank animates it
