@@ -7,6 +7,7 @@ using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Core.Time;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.User;
 
@@ -87,6 +88,28 @@ public sealed partial class UserInfo
 
         DailyOffersResetTime.Value = next;
         Streams.Raise(SyncEvent.DailyOffersUpdated);
+    }
+
+    /// <summary>
+    /// Calls back when the player can no longer buy a daily offer, because it was replaced, for example at midnight, or
+    /// bought on another device.
+    /// </summary>
+    /// <param name="slot">Position among the daily offers, starting with 1; 0 or less for items that don't end.</param>
+    /// <param name="shown">The reward that the player sees; null if every reward of the offer counts.</param>
+    public IDisposable FollowDailyOffer(int offerId, int slot, Bonus? shown, Action onEnded)
+    {
+        return slot <= 0 ? Disposable.Empty : Streams.Subscribe(SyncEvent.DailyOffersUpdated, () =>
+        {
+            if (!IsForSale())
+            {
+                onEnded();
+            }
+        });
+
+        bool IsForSale() =>
+            DailyOffers.Where(state => Storage.Offers.ContainsKey(state.OfferId)).ElementAtOrDefault(slot - 1) is { IsBought: false } state
+            && state.OfferId == offerId
+            && (shown == null || (shown.DataAsCard?.CardId, shown.GetCount()) == (state.Bonus.DataAsCard?.CardId, state.Bonus.GetCount()));
     }
 
     public bool HasFreeOffer()

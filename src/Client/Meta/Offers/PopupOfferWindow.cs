@@ -58,7 +58,8 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
         offer.ShowPrice(GetInnerRef(InnerRefRole.OkButton)!, userInfo);
         EverySecond(() =>
         {
-            var left = info.FinishTime - serverTime.UtcNow;
+            // An offer can end early, for example with the season.
+            var left = (userInfo.Offers.GetValueOrDefault(info.OfferId) ?? info).FinishTime - serverTime.UtcNow;
             if (left < TimeSpan.Zero)
             {
                 CloseSelf();

@@ -68,6 +68,8 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
 
     private void OnTimer()
     {
+        // An offer can end early, for example with the season.
+        _offer = userInfo.Offers.GetValueOrDefault(_offer.OfferId) as AdOfferInfo ?? _offer;
         var now = serverTime.UtcNow;
         if (now > _offer.FinishTime)
         {
@@ -121,7 +123,6 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
         if (reply["data"].ContainsKey("offers"))
         {
             userInfo.UpdateOffers(reply["data"]["offers"]);
-            _offer = userInfo.Offers.GetValueOrDefault(_offer.OfferId) as AdOfferInfo ?? _offer;
         }
         else
         {

@@ -8,6 +8,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Meta.Offers;
 
@@ -31,6 +32,9 @@ public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverT
         OnClick(ButtonRole.BonusPremiumBuy, () => OnPremiumPurchaseClick(plus));
         OnClick(ButtonRole.Info, OnShowInfo);
         WhileOpened.Add(Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, _ => CloseSelf()));
+
+        // The player may have bought the pass on another device.
+        WhileOpened.Add(userInfo.HasPremium.Skip(1).Subscribe(_ => CloseSelf()));
         premium.ShowPrice(GetInnerRef(InnerRefRole.Button)!, userInfo);
         plus.ShowPrice(GetInnerRef(InnerRefRole.OkButton)!, userInfo);
         SetText(TextRole.PremiumPassTitle, premium.Title);

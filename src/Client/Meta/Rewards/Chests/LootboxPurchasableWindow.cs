@@ -57,6 +57,7 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
         if (LootboxContext.ItemToPurchase is { } item)
         {
             ShowPrice(item);
+            WhileOpened.Add(userInfo.FollowDailyOffer(item.ItemId, LootboxContext.SlotId, shown: null, OnOfferEnded));
         }
     }
 
@@ -121,6 +122,12 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
             SetState(StateRole.PriceReal);
             SetText(TextRole.Price, "Adv");
         }
+    }
+
+    private void OnOfferEnded()
+    {
+        ScreenType.PopupNotEnoughResources.Close();
+        CloseSelf();
     }
 
     private void GoToBank()
