@@ -396,6 +396,25 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>For example, a season ends at that moment.</summary>
+    [Fact]
+    public void A_popup_that_comes_before_the_first_dialog_at_home_opens_first()
+    {
+        StartGame();
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the fight");
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "its first round");
+        Streams.Raise(DebugEvent.WinFight);
+        ComeHome();
+        StepSeconds(0.3f);
+        Get<ScreenQueueController>().Add(ScreenType.PopupAlert, new AlertContext("", "News", null));
+        WaitFor(ScreenType.PopupAlert);
+        StepSeconds(1f);
+        Assert.False(ScreenType.TutorialDialog.IsOpened());
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        FollowHand(Home[0]);
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void A_lesson_on_upgrades_also_starts_for_a_player_who_has_already_upgraded_a_card()
     {
