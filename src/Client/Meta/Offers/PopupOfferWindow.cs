@@ -50,9 +50,15 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
 
         SetState(rewards.Count > 0 ? StateRole.ObjectsList : StateRole.SingleObject);
         GetContainer(ContainerRole.Rewards)!.FillWithItems(rewards, (view, reward) => reward.FillItem(view, userInfo));
+        var closed = Closed;
         OnClick(ButtonRole.Ok, () => seller.Buy(offer, () =>
         {
-            ScreenType.PopupOffer.Close();
+            // If the store delivers late, the window may already show another offer.
+            if (!closed.IsCancellationRequested)
+            {
+                CloseSelf();
+            }
+
             Streams.Raise(SyncEvent.OfferExpired, info.OfferId);
         }));
         offer.ShowPrice(GetInnerRef(InnerRefRole.OkButton)!, userInfo);
