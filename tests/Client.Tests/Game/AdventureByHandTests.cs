@@ -117,6 +117,9 @@ public sealed class AdventureByHandTests : GameFixture
         StartGame();
         var told = WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value;
         Assert.Equal(User.Storage.GetPhrase("LostAdventure_text"), told);
+
+        // The text is the same for all maps, so it must not contain the name of one of them.
+        Assert.DoesNotContain(User.Storage.Items.Values, map => told.Contains(map.Title, StringComparison.OrdinalIgnoreCase));
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         Assert.Equal(won, (User.Gold.Value, User.Gems.Value));

@@ -100,6 +100,11 @@ public sealed class FightRewardTests : GameFixture
         WaitFor(ScreenType.FightRewardsDuel).Node.GetAllInChildren(labels);
         Assert.Contains(labels, static label => label.Text == "12,450/20,000");
         Assert.Contains(labels, static label => label.Text == "+12,450");
+
+        // On a red badge, the progress would look like a button.
+        var images = new List<Image>();
+        Window.GetWindow(ScreenType.FightRewardsDuel)!.Node.GetAllInChildren(images);
+        Assert.DoesNotContain(images, static image => image.Sprite?.Name == "ui/badge-count");
     }
 
     [Fact]
