@@ -16,7 +16,7 @@ SIZES = [(1600, 900), (562, 1000)]
 WINDOWS = {
     "Home": [], "UserProfile": ["Open"], "Leagues": ["League"], "Quests": ["Quests"], "MailList": ["Menu", "Mail"],
     "Leaders": ["Menu", "Leaders"], "Settings": ["Menu", "Settings"], "Bank": ["shop"], "Deck": ["Cards"],
-    "CardPopup": ["Cards", ("Select", 11), "MoreInfo Upgrade"],
+    "CardPopup": ["Cards", ("Select", 5)],
 }
 
 # Windows in which the player looks around between the duels, and buttons that would lead out of the game
@@ -55,6 +55,8 @@ def visit(window):
             if len(found) > number:
                 break
             time.sleep(0.5)
+        else:
+            sys.exit(f"No button {roles} on the way to {window}")
         hand.click(*found[number])
         time.sleep(1)
 
@@ -85,8 +87,11 @@ def report(name):
     for width, height in SIZES:
         hand.resize(width, height)
         for window in WINDOWS:
-            visit(window)
-            time.sleep(1)
+            try:
+                visit(window)
+                time.sleep(1)
+            except SystemExit as fault:
+                print(f"{name}: {fault}", flush=True)
             hand.picture(f"{folder}/{width}x{height}-{window}-{name}.png")
     go_home()
     time.sleep(21)
