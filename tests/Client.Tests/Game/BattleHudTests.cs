@@ -839,6 +839,19 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_rounds_banner_is_visible_even_if_the_previous_one_was_still_fading()
+    {
+        StartBattle();
+        ScreenType.RoundPopup.Open(RoundWindowContext.NewRound(1, 9f));
+        StepSeconds(0.5f);
+        ScreenType.RoundPopup.Close();
+        StepSeconds(0.05f);
+        ScreenType.RoundPopup.Open(RoundWindowContext.NewRound(2, 9f));
+        StepSeconds(0.5f);
+        Assert.Equal(1f, Window.GetWindow(ScreenType.RoundPopup)!.GetText(TextRole.Info)!.Text.Node.GetInParents<AlphaGroup>()!.Alpha);
+    }
+
     /// <summary>
     /// The hint on how to place a card isn't shown in later leagues, because it could hide mobs there.
     /// </summary>
