@@ -108,8 +108,7 @@ public sealed partial class UserInfo
 
         bool IsForSale() =>
             DailyOffers.Where(state => Storage.Offers.ContainsKey(state.OfferId)).ElementAtOrDefault(slot - 1) is { IsBought: false } state
-            && state.OfferId == offerId
-            && (shown == null || (shown.DataAsCard?.CardId, shown.GetCount()) == (state.Bonus.DataAsCard?.CardId, state.Bonus.GetCount()));
+            && state.OfferId == offerId && (shown == null || state.Contains(shown));
     }
 
     public bool HasFreeOffer()

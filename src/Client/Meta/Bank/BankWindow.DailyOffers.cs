@@ -190,16 +190,13 @@ public sealed partial class BankWindow
         Text = Storage.GetPhrase(phrase), States = [StateRole.ArrowTop, StateRole.ArrowRight], Anchor = GetObject(anchor)!.Rect,
     }.Open();
 
-    /// <summary>
-    /// Compares not only the offers' ids but also their rewards, because the same offer may contain another card the
-    /// next day.
-    /// </summary>
+    /// <summary>Compares not only the offers' ids but also their rewards.</summary>
     private sealed class DailyOffersStateComparer : IEqualityComparer<DailyOffersState>
     {
         public static readonly DailyOffersStateComparer Comparer = new();
 
-        public bool Equals(DailyOffersState one, DailyOffersState other) => (one.OfferId, one.IsBought, one.Bonus.DataAsCard?.CardId, one.Bonus.GetCount())
-            == (other.OfferId, other.IsBought, other.Bonus.DataAsCard?.CardId, other.Bonus.GetCount());
+        public bool Equals(DailyOffersState one, DailyOffersState other) =>
+            (one.OfferId, one.IsBought) == (other.OfferId, other.IsBought) && one.Contains(other.Bonus);
 
         public int GetHashCode(DailyOffersState state) => state.OfferId.GetHashCode();
     }
