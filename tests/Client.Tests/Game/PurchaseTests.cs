@@ -138,6 +138,28 @@ public sealed class PurchaseTests : GameFixture
         AssertSameAfterRestart();
     }
 
+    /// <summary>
+    /// The bank lets bought money fly to the player's amount. If the player leaves the bank before the money arrives,
+    /// a window shows it instead.
+    /// </summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Money_from_the_store_has_a_window_only_if_the_bank_can_no_longer_show_it(bool isFromBank)
+    {
+        StartRich();
+        var gems = User.Gems.Value;
+        Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext
+        {
+            ItemToPurchase = Item(Sugar), OnSuccess = isFromBank ? static () => { } : null,
+        });
+        Press(ScreenType.PhoneStore, ButtonRole.Ok);
+        Until(() => User.Gems.Value == gems + Worth(Item(Sugar)), "the sugar");
+        StepSeconds(0.5f);
+        Assert.Equal(isFromBank, ScreenType.Reward.IsOpened());
+        Assert.Empty(Errors);
+    }
+
     /// <summary>Money that arrives while the window is open doesn't change it, but the next window sees it.</summary>
     [Fact]
     public void What_the_player_lacks_is_measured_when_the_question_opens()

@@ -43,8 +43,8 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     {
         if (isBought)
         {
-            // A purchase in the store can be delivered long after the player has left the bank.
-            if (IsWorthAScreen(item) || (item.InternalPrice == null && !ScreenType.Bank.IsOpened()))
+            // The store may deliver after the player has left the bank, which then can't animate the money any more.
+            if (IsWorthAScreen(item) || (onSuccess != null && item.InternalPrice == null && !ScreenType.Bank.IsOpened()))
             {
                 Show(item, bonuses);
             }
