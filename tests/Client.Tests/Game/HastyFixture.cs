@@ -1,4 +1,8 @@
+using System.Numerics;
+using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -19,6 +23,9 @@ public abstract class HastyFixture : GameFixture
 
     /// <summary>Minimum pause in which a player notices that something is wrong, in frames.</summary>
     private const int NoticedPause = 10;
+
+    /// <summary>Buttons that the player has seen, by name, with the place where each of them was last.</summary>
+    protected SortedDictionary<string, Vector2> Seen { get; } = new(StringComparer.Ordinal);
 
     /// <summary>Number of actions in a series.</summary>
     protected abstract int Length { get; }
@@ -58,6 +65,21 @@ public abstract class HastyFixture : GameFixture
         var summary = $"{found.Count} of {played} series ended in a fault";
         Console.Error.WriteLine($"{GetType().Name}: {summary}");
         Assert.True(played > 0 && found.Count == 0, $"{summary}:\n{string.Join("\n\n", texts)}");
+    }
+
+    /// <summary>Notes all buttons that are visible now, even if they are covered or can't be used.</summary>
+    protected void LookAround()
+    {
+        var buttons = new List<Button>();
+        Stage.Root.GetAllInChildren(buttons);
+        foreach (var button in buttons)
+        {
+            var place = ScriptedHand.PlaceOf(button.Node);
+            if (place is { X: > 0f, Y: > 0f } && place.X < Stage.Size.X && place.Y < Stage.Size.Y)
+            {
+                Seen[$"{button.Node.GetInParents<Window>()?.ScreenType} {button.Node.Parent?.Name}/{button.Node.Name}"] = place;
+            }
+        }
     }
 
     private string Shorten(int seed, List<QuickAction> actions)

@@ -1,13 +1,14 @@
 using System.Numerics;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Tutorial;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
-using Kesh.Engine.Ui.Controls;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -30,10 +31,10 @@ public sealed class HastyNewcomerTests : HastyFixture
     /// <summary>Number of clicks on the same place after which a calm player gives up.</summary>
     private const int MaxClicks = 6;
 
-    private readonly string _saved = Directory.CreateTempSubdirectory("kesh-newcomer").FullName;
+    /// <summary>Every third series begins while the rewards of the first fight still fly.</summary>
+    private const int RewardedSeeds = 3;
 
-    /// <summary>Buttons that the player has seen, by name, with the place where each of them was last.</summary>
-    private readonly SortedDictionary<string, Vector2> _seen = new(StringComparer.Ordinal);
+    private readonly string _saved = Directory.CreateTempSubdirectory("kesh-newcomer").FullName;
 
     protected override int Length => 25;
 
@@ -44,7 +45,7 @@ public sealed class HastyNewcomerTests : HastyFixture
     private bool IsFinished => User.TutorialPhaseIndex.Value > FirstLesson;
 
     [Fact]
-    public void After_quick_actions_a_newcomer_can_still_finish_the_lesson() => PlayAll([1, 2, 4, 13, 44]);
+    public void After_quick_actions_a_newcomer_can_still_finish_the_lesson() => PlayAll([1, 2, 3, 4, 6, 13, 44]);
 
     /// <summary>KESH_SEEDS sets the seeds, for example KESH_SEEDS=100-500.</summary>
     [Theory(Explicit = true)]
@@ -82,17 +83,28 @@ public sealed class HastyNewcomerTests : HastyFixture
             SaveNewcomer();
         }
 
-        _seen.Clear();
+        Seen.Clear();
         StartGame();
-        Until(() => PointsAt != null, "the tutorial's hand");
-        StepSeconds(0.5f);
+        if (seed % RewardedSeeds != 0)
+        {
+            Until(() => PointsAt != null, "the tutorial's hand");
+            StepSeconds(0.5f);
+            return;
+        }
+
+        // The player comes from the first fight, and the lesson waits for the rewards.
+        var before = Project.Level;
+        Until(() => Project.Level != before, "the login");
+        Get<FightRewardStorage>().Add(CurrencyType.Gold, 60);
+        Until(static () => ScreenType.Home.IsOpened(), "home");
+        StepTimed(new Random(seed).Next(60));
     }
 
     private protected override QuickAction Choose(Random chance)
     {
         LookAround();
         var (held, pause) = (chance.Next(1, 10), (int)(60 * MathF.Pow(chance.NextSingle(), 2f)));
-        var (name, place) = _seen.ElementAt(chance.Next(_seen.Count));
+        var (name, place) = Seen.ElementAt(chance.Next(Seen.Count));
         var anywhere = Stage.Size * new Vector2(chance.NextSingle(), chance.NextSingle());
         return chance.Next(100) switch
         {
@@ -106,6 +118,11 @@ public sealed class HastyNewcomerTests : HastyFixture
             _ => QuickAction.Strike(Key.Space, pause),
         };
     }
+
+    protected override string? FindFaultMeanwhile() =>
+        !IsFinished && (ScreenType.SearchOpponent.IsOpened() || Project.AppContext.AppPhase.Value == AppPhase.Battle)
+            ? "a duel has started in the middle of the lesson"
+            : null;
 
     protected override string? FindFault()
     {
@@ -154,21 +171,6 @@ public sealed class HastyNewcomerTests : HastyFixture
             var copy = Path.Combine(to, Path.GetRelativePath(from, file));
             Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
             File.Copy(file, copy);
-        }
-    }
-
-    /// <summary>Notes all buttons that are visible now, even if they are covered or can't be used.</summary>
-    private void LookAround()
-    {
-        var buttons = new List<Button>();
-        Stage.Root.GetAllInChildren(buttons);
-        foreach (var button in buttons)
-        {
-            var place = ScriptedHand.PlaceOf(button.Node);
-            if (place is { X: > 0f, Y: > 0f } && place.X < Stage.Size.X && place.Y < Stage.Size.Y)
-            {
-                _seen[$"{button.Node.GetInParents<Window>()?.ScreenType} {button.Node.Parent?.Name}/{button.Node.Name}"] = place;
-            }
         }
     }
 
