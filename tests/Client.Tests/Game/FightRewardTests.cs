@@ -122,7 +122,10 @@ public sealed class FightRewardTests : GameFixture
         Assert.True(User.Keys.Value > before.Keys);
     }
 
-    /// <summary>The rating also counts evenly to its new value.</summary>
+    /// <summary>
+    /// The rating also counts evenly to its new value. Doubled tokens count up to a number that is written like the
+    /// others.
+    /// </summary>
     [Theory, InlineData(false), InlineData(true)]
     public void The_fourth_reward_of_a_duel_begins_the_second_row(bool isWide)
     {
@@ -133,7 +136,11 @@ public sealed class FightRewardTests : GameFixture
             {
                 ["ev"] = new Amf
                 {
-                    ["0"] = new Amf { ["ec"] = "fightResult", ["data"] = new Amf { ["rating"] = 3000, ["ratingMax"] = 3000, ["ratingDiff"] = 1000 } },
+                    ["0"] = new Amf
+                    {
+                        ["ec"] = "fightResult",
+                        ["data"] = new Amf { ["rating"] = 3000, ["ratingMax"] = 3000, ["ratingDiff"] = 1000, ["bpScoreDoubler"] = 1195 },
+                    },
                 },
             },
             User.Storage);
@@ -153,6 +160,8 @@ public sealed class FightRewardTests : GameFixture
         StepSeconds(window.RatingAnimationDuration / 2f);
         var share = (Loop.Clock.Time - start) / window.RatingAnimationDuration;
         Assert.InRange(int.Parse(window.GetText(TextRole.Rating)!.Value.Replace(",", "")) - 2000, (share * 1000) - 50, (share * 1000) + 50);
+        StepSeconds(window.TokensAnimationDuration);
+        Assert.Equal("1,000 20 1,200", Read(ContainerRole.FirstItemsRow));
 
         string Read(ContainerRole role) => string.Join(' ', window.GetContainer(role)!.Instances.Where(static item => item.IsActive)
             .Select(static item => item.Get<ReferenceView>()!.GetText(TextRole.Count)!.Value));

@@ -116,7 +116,7 @@ public sealed class FightRewardsDuelWindow(
         reward.FillView(view, Storage);
         if (reward is { Type: RewardType.Money, MoneyInfo.Type: MoneyId.Token } && DoubleTokens > 0)
         {
-            Count(reward.Count, reward.Count + DoubleTokens, TokensAnimationDuration, value => view.SetText(TextRole.Count, value));
+            Count(reward.Count, reward.Count + DoubleTokens, TokensAnimationDuration, value => view.SetAmount(TextRole.Count, value));
         }
     }
 
@@ -136,7 +136,7 @@ public sealed class FightRewardsDuelWindow(
         if (DoubleTokens > 0)
         {
             var left = User.DoubleTokens.Value;
-            Count(left + DoubleTokens, left, TokensAnimationDuration, value => SetText(TextRole.BonusTokenCount, value));
+            Count(left + DoubleTokens, left, TokensAnimationDuration, value => SetAmount(TextRole.BonusTokenCount, value));
         }
     }
 
