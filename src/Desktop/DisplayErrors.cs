@@ -20,7 +20,8 @@ internal static unsafe partial class DisplayErrors
     private static int _count;
 
     /// <summary>
-    /// Call it when the window's library has connected to the display, because the library handles errors, too.
+    /// Starts to log errors. Call this after the window's library has connected to the display, because the library
+    /// sets a handler of its own.
     /// </summary>
     public static void Survive() => SetErrorHandler(&OnError);
 

@@ -138,7 +138,7 @@ internal sealed class BusNotices(Action clicked, TimeProvider clock, string? add
 
     private void OnClick(Notification<uint> signal)
     {
-        // The service tells all programs about each click.
+        // The service reports each click to all programs.
         lock (_shown)
         {
             if (!signal.HasValue || !_shown.Exists(notice => notice.IsCompletedSuccessfully && notice.Result == signal.Value))

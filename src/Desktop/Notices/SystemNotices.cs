@@ -51,7 +51,7 @@ internal sealed class SystemNotices(string pictures, Func<INoticeSystem?> create
 
     public void Dispose()
     {
-        // Nobody would react to a click on them any more.
+        // A click on them would have no effect any more.
         Clear();
         _latest?.Wait(Farewell);
     }
