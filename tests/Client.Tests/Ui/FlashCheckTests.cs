@@ -17,6 +17,7 @@ public sealed class FlashCheckTests
     [InlineData("a window that opens and stays", "dddpppppppp", "")]
     [InlineData("a single cut", "dddbbbbbbb", "")]
     [InlineData("a quick fade", "dddmbbbbbb", "")]
+    [InlineData("a light that fades in and out", "ddmbbbbbbbbbbbbbbmdd", "2-18")]
     [InlineData("a still picture", "dddddd", "")]
     public void Large_parts_of_the_window_may_not_flash(string what, string film, string expected)
     {
@@ -29,6 +30,19 @@ public sealed class FlashCheckTests
     {
         var film = $"dd{new string('b', 70)}dd";
         Assert.Empty(FlashCheck.Find([.. film.Select(Paint)]));
+    }
+
+    /// <summary>
+    /// For example, a shadow fades, and a dark window opens when the player has seen what was below the shadow.
+    /// </summary>
+    [Theory]
+    [InlineData("ddm", "mdd", 0)]
+    [InlineData("ddm", "ddd", 1)]
+    [InlineData("ddd", "mdd", 1)]
+    public void A_window_may_be_bright_for_more_than_half_a_second_if_it_fades_before_and_after(string before, string after, int flashes)
+    {
+        var film = $"{before}{new string('b', 40)}{after}";
+        Assert.Equal(flashes, FlashCheck.Find([.. film.Select(Paint)]).Count());
     }
 
     private static byte[] Paint(char frame) =>

@@ -14,8 +14,11 @@ public static class FlashCheck
     /// <summary>Maximum difference at which a cell looks the same before and after a flash.</summary>
     private const int SameStep = 7;
 
-    /// <summary>Maximum length of a flash, in frames.</summary>
+    /// <summary>Maximum length of a flash that begins or ends in a single frame, in frames.</summary>
     private const int MaxFlash = 60;
+
+    /// <summary>Maximum length of a flash that fades in and out, in frames.</summary>
+    private const int MaxSoftFlash = 30;
 
     /// <summary>Share of the cells that change at once in a cut.</summary>
     private const float CutShare = 0.3f;
@@ -38,9 +41,10 @@ public static class FlashCheck
             var changed = FindChanged(frames[i - 1], frames[i], FlashStep);
             var isCut = FindChanged(frames[i - 1], frames[i], CutStep).Count >= CutShare * frames[i].Length;
             var isSameCut = isCut && cut == i - 1 && Continues(frames[i - 2], frames[i - 1], frames[i]);
+            var longest = IsFade(frames, i) ? MaxSoftFlash : MaxFlash;
             var found = changed.Count < FlashShare * frames[i].Length ? null
-                : FindSame(frames, i - 1, changed, i + 1, 1) is { } end ? (i, end)
-                : FindSame(frames, i, changed, i - 2, -1) is { } last ? (last + 1, i)
+                : FindSame(frames, i - 1, changed, i + 1, 1, longest) is { } end ? (i, end)
+                : FindSame(frames, i, changed, i - 2, -1, longest) is { } last ? (last + 1, i)
                 : isCut && !isSameCut && i - cut <= MaxPause ? (cut, i)
                 : ((int First, int End)?)null;
             if (found is { } flash && flash.First >= free)
@@ -55,6 +59,20 @@ public static class FlashCheck
 
     private static List<int> FindChanged(byte[] before, byte[] after, int step) =>
         [.. Enumerable.Range(0, after.Length).Where(cell => Math.Abs(after[cell] - before[cell]) > step)];
+
+    /// <summary>
+    /// Whether the window also changes in the same direction in the frame before or after the given one.
+    /// </summary>
+    private static bool IsFade(IReadOnlyList<byte[]> frames, int frame)
+    {
+        return IsSimilar(frame - 1) || IsSimilar(frame + 1);
+
+        bool IsSimilar(int other) => other > 0 && other < frames.Count
+            && FindChanged(frames[other - 1], frames[other], SameStep).Count(cell => Math.Sign(Step(other, cell)) == Math.Sign(Step(frame, cell)))
+            >= FlashShare * frames[frame].Length;
+
+        int Step(int to, int cell) => frames[to][cell] - frames[to - 1][cell];
+    }
 
     /// <summary>
     /// Whether most cells that change between the last two frames already changed in the same direction before.
@@ -74,9 +92,10 @@ public static class FlashCheck
     /// <param name="cells">The cells that are compared.</param>
     /// <param name="start">Number of the first frame to try.</param>
     /// <param name="direction">1 to try later frames, -1 to try earlier ones.</param>
-    private static int? FindSame(IReadOnlyList<byte[]> frames, int like, List<int> cells, int start, int direction)
+    /// <param name="longest">Maximum length of the flash, in frames.</param>
+    private static int? FindSame(IReadOnlyList<byte[]> frames, int like, List<int> cells, int start, int direction, int longest)
     {
-        for (var i = start; i >= 0 && i < frames.Count && Math.Abs(i - like) <= MaxFlash + 1; i += direction)
+        for (var i = start; i >= 0 && i < frames.Count && Math.Abs(i - like) <= longest + 1; i += direction)
         {
             if (cells.Count(cell => Math.Abs(frames[i][cell] - frames[like][cell]) <= SameStep) >= FlashShare * frames[i].Length)
             {
