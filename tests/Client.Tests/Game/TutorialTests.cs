@@ -368,10 +368,8 @@ public sealed class TutorialTests : GameFixture
         Until(() => ScreenType.Home.IsOpened(), "home");
         Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!.Button.Click();
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "a fight");
-        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "its first round");
         Assert.Equal(1, User.TutorialPhaseIndex.Value);
-        Streams.Raise(DebugEvent.WinFight);
-        ComeHome();
+        WinFight();
         FollowHand(Home[0]);
     }
 
@@ -379,19 +377,28 @@ public sealed class TutorialTests : GameFixture
     /// The first hint at home waits until the rewards of the fight have landed. Until then, a click on "Duel!" must not
     /// lead the player out of their lesson.
     /// </summary>
-    [Fact]
-    public void A_click_before_the_first_dialog_at_home_opens_that_dialog_and_does_nothing_else()
+    /// <param name="key">The key that the player presses; null if they click.</param>
+    [Theory]
+    [InlineData(null)]
+    [InlineData(Key.Enter)]
+    [InlineData(Key.Escape)]
+    public void A_click_or_key_before_the_first_dialog_at_home_opens_that_dialog_and_does_nothing_else(Key? key)
     {
         StartGame();
-        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the fight");
-        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "its first round");
-        Streams.Raise(DebugEvent.WinFight);
-        ComeHome();
+        WinFight();
         StepSeconds(0.3f);
         Assert.Equal((false, false), (ScreenType.TutorialDialog.IsOpened(), Stage.Pointers.IsLocked));
-        Click(ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!.Button.Node));
+        if (key is { } pressed)
+        {
+            Strike(pressed);
+        }
+        else
+        {
+            Click(ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!.Button.Node));
+        }
+
         StepSeconds(0.1f);
-        Assert.Equal((true, false), (ScreenType.TutorialDialog.IsOpened(), ScreenType.SearchOpponent.IsOpened()));
+        Assert.Equal([ScreenType.Home, ScreenType.TutorialDialog], UIController.GetOpenedScreens()!.TakeLast(2));
         FollowHand(Home[0]);
         Assert.Empty(Errors);
     }
@@ -401,10 +408,7 @@ public sealed class TutorialTests : GameFixture
     public void A_popup_that_comes_before_the_first_dialog_at_home_opens_first()
     {
         StartGame();
-        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the fight");
-        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "its first round");
-        Streams.Raise(DebugEvent.WinFight);
-        ComeHome();
+        WinFight();
         StepSeconds(0.3f);
         Get<ScreenQueueController>().Add(ScreenType.PopupAlert, new AlertContext("", "News", null));
         WaitFor(ScreenType.PopupAlert);
@@ -527,6 +531,15 @@ public sealed class TutorialTests : GameFixture
         StepSeconds(0.5f);
         EndGame();
         StartGame();
+    }
+
+    /// <summary>Waits for the first round of a fight, wins the fight and comes home.</summary>
+    private void WinFight()
+    {
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the fight");
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "its first round");
+        Streams.Raise(DebugEvent.WinFight);
+        ComeHome();
     }
 
     private void ComeHome()
