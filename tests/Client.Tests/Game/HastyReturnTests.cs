@@ -80,6 +80,9 @@ public sealed class HastyReturnTests : HastyFixture
         }
 
         Assert.Null(ComeHome());
+
+        // The server gives nothing for victories that follow each other faster than real ones can.
+        Pass(TimeSpan.FromMinutes(1));
         RunCommands($"set_rating {Rating}");
         Until(() => User.Rating.Value == Rating, "the rating");
 
