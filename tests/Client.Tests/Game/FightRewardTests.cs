@@ -167,6 +167,27 @@ public sealed class FightRewardTests : GameFixture
             .Select(static item => item.Get<ReferenceView>()!.GetText(TextRole.Count)!.Value));
     }
 
+    [Theory, InlineData(false), InlineData(true)]
+    public void Six_rewards_from_the_same_source_fit_into_its_row(bool isWide)
+    {
+        IsWide = isWide;
+        StartBattle();
+        var video = new Amf { ["choice"] = "money", ["money"] = 50, ["moneyType"] = (int)MoneyId.Gold };
+        var data = new Amf { ["videoBonus"] = new Amf { ["0"] = video } };
+        MoneyId[] kinds = [MoneyId.Gold, MoneyId.Gems, MoneyId.Token, MoneyId.Keys, MoneyId.EventPoints];
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, static () => { })
+        {
+            Rewards = [new(RewardType.Rating, default, 36), .. kinds.Select(static kind => new RewardInfo(RewardType.Money, new MoneyInfo(kind, 1250), 1250))],
+            FightResultInfo = new FightResultInfo(
+                new Amf { ["ev"] = new Amf { ["0"] = new Amf { ["ec"] = "fightResult", ["data"] = data } } }, User.Storage),
+        });
+        StepSeconds(0.5f);
+        var row = Window.GetWindow(ScreenType.FightRewardsDuel)!.GetContainer(ContainerRole.Rewards)!.Instances[0];
+        var rewards = row.Get<ReferenceView>()!.GetContainer(ContainerRole.InnerRewards)!.Instances.FindAll(static reward => reward.IsActive);
+        Assert.Equal(6, rewards.Count);
+        Assert.All(rewards, reward => Assert.InRange(reward.Rect!.WorldBox.Max.X, row.Rect!.WorldBox.Min.X, row.Rect.WorldBox.Max.X));
+    }
+
     [Fact]
     public void A_player_who_leaves_their_first_duel_sees_that_and_both_win_rates_but_no_advice()
     {
