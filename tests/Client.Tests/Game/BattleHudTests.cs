@@ -297,6 +297,33 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal((true, false), (ScreenType.FightEscape.IsOpened(), ScreenType.Hint.IsOpened()));
     }
 
+    /// <summary>Many players give up right after a lost round, while a banner still announces the next one.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_player_can_ask_to_leave_while_a_banner_announces_the_next_round(bool isKey)
+    {
+        StartBattle();
+        Streams.Raise(DebugEvent.WindRound);
+        WaitFor(ScreenType.BonusCards);
+        StepSeconds(0.3f);
+        if (isKey)
+        {
+            Strike(Key.Escape);
+        }
+        else
+        {
+            Click(Hud.GetButton(ButtonRole.Exit)!, ButtonRole.Exit);
+        }
+
+        StepSeconds(4f);
+        Press(ScreenType.FightEscape, ButtonRole.Cancel);
+        Until(static () => CardsInHand == 3, "the next round's hand");
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => Battle.Get<BattleManager>().Squad.Count == 1, "a card on the field");
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void Players_can_send_one_emoji_at_a_time()
     {

@@ -193,8 +193,8 @@ public sealed partial class HudWindow(
 
     private static void AskToLeave()
     {
-        // The question closes whenever another window does. So first close those that would close by themselves now.
-        Array.ForEach([ScreenType.Hint, .. ScreenTypeExt.Bubbles], static screen => screen.Close());
+        // The question closes whenever another window does. So first close those that would close by themselves soon.
+        Array.ForEach([ScreenType.Hint, .. ScreenTypeExt.Bubbles, .. ScreenTypeExt.Banners], static screen => screen.Close());
         ScreenType.FightEscape.Open();
     }
 

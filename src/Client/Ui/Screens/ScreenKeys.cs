@@ -37,7 +37,7 @@ public sealed class ScreenKeys : Component, IUpdated
     private static readonly ButtonRole[] Anywhere = [ButtonRole.Overlay];
 
     /// <summary>Screens without buttons that only say something about the window below. Keys pass over them.</summary>
-    private static readonly ScreenType[] Notes = [ScreenType.TutorialDialog, ScreenType.Hint];
+    private static readonly ScreenType[] Notes = [ScreenType.TutorialDialog, ScreenType.Hint, .. ScreenTypeExt.Banners];
 
     private static readonly Key[] Directions = [Key.Up, Key.Down, Key.PageUp, Key.PageDown, Key.Home, Key.End];
 

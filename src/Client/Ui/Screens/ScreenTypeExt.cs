@@ -8,6 +8,9 @@ public static class ScreenTypeExt
     /// <summary>Bubbles that explain something in the window below. The next click closes them.</summary>
     public static readonly ScreenType[] Bubbles = [ScreenType.InfoBubble, ScreenType.PercentageInfoBubble];
 
+    /// <summary>Banners that announce something above a battle. They have no buttons and close by themselves.</summary>
+    public static readonly ScreenType[] Banners = [ScreenType.RoundPopup, ScreenType.BonusCards, ScreenType.YourTurn];
+
     /// <param name="context">Context for the screen's windows.</param>
     /// <param name="unique">Whether to do nothing if the screen is already open.</param>
     public static void Open(this ScreenType type, object? context = null, bool unique = false) =>
