@@ -42,7 +42,14 @@ def play_duel(hand, picture=lambda name: None):
         wait(lambda: hand.buttons(screen, role), screen)
         picture(screen)
         hand.press(screen, role)
-    wait(lambda: seen("OnSceneLoaded Base") > homes, "home")
+
+    def is_home():
+        # On the way, the game may offer a chest for a video.
+        if hand.top()[0] == "Lootbox":
+            hand.escape()
+        return seen("OnSceneLoaded Base") > homes
+
+    wait(is_home, "home")
     time.sleep(2)
     picture("home")
     return played
