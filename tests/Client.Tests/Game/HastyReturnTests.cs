@@ -47,6 +47,9 @@ public sealed class HastyReturnTests : HastyFixture
 
     private bool IsHome => Project.AppContext.AppPhase.Value == AppPhase.Base && Top == ScreenType.Home && ScreenType.Home.IsOpened();
 
+    /// <summary>Whether home's menu is open. The next click beside it only closes it.</summary>
+    private static bool IsMenuOpen => Window.GetWindow(ScreenType.Home)?.GetButton(ButtonRole.Cancel)?.Button.Node.IsActive == true;
+
     [Fact]
     public void After_quick_actions_at_home_the_player_has_seen_all_popups_and_can_start_a_duel() => PlayAll(Enumerable.Range(1, 10));
 
@@ -153,7 +156,7 @@ public sealed class HastyReturnTests : HastyFixture
         while (Stage.Loop.Clock.RealTime < end)
         {
             var now = Stage.Loop.Clock.RealTime;
-            homeSince = IsHome ? Math.Min(homeSince, now) : double.MaxValue;
+            homeSince = IsHome && !IsMenuOpen ? Math.Min(homeSince, now) : double.MaxValue;
             if (now - homeSince > Patience)
             {
                 return null;
@@ -167,9 +170,9 @@ public sealed class HastyReturnTests : HastyFixture
             {
                 MainMenuTabs.Home.Activate();
             }
-            else if (!IsHome && Window.GetWindow(Top) != null)
+            else if (IsHome ? IsMenuOpen : Window.GetWindow(Top) != null)
             {
-                Click(FindWayOut() is { } way ? ScriptedHand.PlaceOf(way.Node) : new Vector2(2f, Stage.Size.Y / 2f));
+                Click(!IsHome && FindWayOut() is { } way ? ScriptedHand.PlaceOf(way.Node) : new Vector2(2f, Stage.Size.Y / 2f));
             }
 
             StepSeconds(0.5f);
