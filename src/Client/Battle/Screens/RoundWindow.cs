@@ -76,8 +76,8 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
         Streams.Raise(UiEvent.SetHudButtonsDisabled, false);
         if (LastState != StateRole.FadeOut)
         {
-            // The battle is over, so all windows close at once.
-            FadeAfterClosing().Forget("#ui# Fading the banner of a battle's last round");
+            // The banner closes early if the battle is over or the player wants to leave.
+            FadeAfterClosing().Forget("#ui# Fading a banner that has closed early");
         }
     }
 

@@ -23,6 +23,9 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// <summary>Size of a unit at the far end of the field, relative to one at the near end.</summary>
     private const float FarScale = 0.85f;
 
+    /// <summary>Size of the stones in the wall beside the player's castle, relative to their drawing.</summary>
+    private const float NearWallSize = 0.9f;
+
     /// <summary>
     /// Time in which <see cref="PlayerArea"/> fades in or out, and <see cref="LockedArea"/> fades in, in seconds.
     /// </summary>
@@ -303,7 +306,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         NexusTop.Place(new Vector2(middle.X, high.Y + Layout.FarCastle), Layout.CastleSize, high.Y + FieldLayout.FarWall);
         NexusBottom.Place(new Vector2(middle.X, low.Y - Layout.NearCastle), Layout.CastleSize, low.Y - FieldLayout.NearWall);
         (NexusTop.Wall.HalfWidth, NexusTop.Wall.Size) = (Layout.FarHalfWidth, FarScale);
-        (NexusBottom.Wall.HalfWidth, NexusBottom.Wall.Size) = (Layout.HalfWidth, 0.9f);
+        (NexusBottom.Wall.HalfWidth, NexusBottom.Wall.Size) = (Layout.HalfWidth, NearWallSize);
         // Adjust the camera now, because the next frame may be drawn before the next update.
         FitCamera();
     }

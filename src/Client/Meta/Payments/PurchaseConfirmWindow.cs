@@ -33,7 +33,7 @@ public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tol
 
         OnClick(ButtonRole.Purchase, () => OnPurchaseConfirm(wish));
         _bankItem = wish.ItemToPurchase;
-        WhileOpened.Add(userInfo.FollowDailyOffer(_bankItem.ItemId, wish.Slot, wish.Bonus, OnOfferEnded));
+        WhileOpened.Add(this.CloseWithDailyOffer(userInfo, _bankItem.ItemId, wish.Slot, wish.Bonus));
         SetState(StateRole.Available);
         switch (wish.Bonus?.Data)
         {
@@ -129,12 +129,6 @@ public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tol
         view.SetText(TextRole.Description, card.DescribeUse(userInfo.GetLevelIndex(card), formulas));
         view.SetText(TextRole.Count, bonus.CountText);
         view.SetState(userInfo.AvailCards.Any(own => own.CardId == card.Id) ? StateRole.Old : StateRole.New);
-    }
-
-    private void OnOfferEnded()
-    {
-        ScreenType.PopupNotEnoughResources.Close();
-        CloseSelf();
     }
 
     private void OnPurchaseConfirm(PurchaseConfirmContext wish)

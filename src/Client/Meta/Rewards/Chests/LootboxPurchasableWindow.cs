@@ -57,7 +57,7 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
         if (LootboxContext.ItemToPurchase is { } item)
         {
             ShowPrice(item);
-            WhileOpened.Add(userInfo.FollowDailyOffer(item.ItemId, LootboxContext.SlotId, shown: null, OnOfferEnded));
+            WhileOpened.Add(this.CloseWithDailyOffer(userInfo, item.ItemId, LootboxContext.SlotId, shown: null));
         }
     }
 
@@ -122,12 +122,6 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
             SetState(StateRole.PriceReal);
             SetText(TextRole.Price, "Adv");
         }
-    }
-
-    private void OnOfferEnded()
-    {
-        ScreenType.PopupNotEnoughResources.Close();
-        CloseSelf();
     }
 
     private void GoToBank()
