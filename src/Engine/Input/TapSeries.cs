@@ -25,15 +25,16 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private double _lastTime = double.NegativeInfinity;
 
     /// <summary>
-    /// Clickable node, or <see cref="TappedAsOne"/> node around it, that the last accepted tap has hit; null if there
-    /// was neither. <see cref="_tappedPlace"/> is the position of that tap.
+    /// What the taps are meant for: the clickable node, or <see cref="TappedAsOne"/> node around it, that the last
+    /// accepted tap has hit, and the position of that tap. The node is null if there was neither. The whole value is
+    /// null if a tap on the node now does something else.
     /// </summary>
-    private Node? _tapped;
-    private Vector2 _tappedPlace;
+    private (Node? Node, Vector2 Place)? _target;
 
     /// <summary>Time of the last accepted tap on something that can be clicked.</summary>
     private double _tappedTime = double.NegativeInfinity;
-    private bool _isRenewed;
+
+    /// <summary>Whether the last accepted tap has hit a node that players tap through.</summary>
     private bool _isTappedThrough;
 
     /// <summary>The window, or other node that may be tapped through, that is on top where the last tap was.</summary>
@@ -60,28 +61,28 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// <param name="hit">The topmost node at that position, even if it is locked.</param>
     public bool IsAccepted(Vector2 place, Node? hit)
     {
-        var continues = Continues && IsNear(place, _lastPlace);
+        var isFirst = !Continues || !IsNear(place, _lastPlace);
         (_lastPlace, _lastTime) = (place, Now);
         var (tapped, around) = (FindClicked(hit), hit?.GetInParents<ITappedThrough>());
-        if (continues)
+        _shown = isFirst ? around : _shown;
+        Watch(around);
+
+        var (isTappedThrough, hasBeenSeen) = (around is { IsTappedThrough: true }, PressTime - _shownSince >= Pause);
+
+        // Players who tap through one node after the other expect the next one. A hand of cards may be in the same
+        // window as the button that was tapped, so it also needs a pause after that tap.
+        var isAccepted = isFirst
+            || IsStillThere(tapped)
+            || (isTappedThrough && hasBeenSeen)
+            || (isTappedThrough && _isTappedThrough && !around!.MustBeSeen)
+            || (IsTappedAsOne(tapped) && hasBeenSeen && PressTime - _tappedTime >= Pause);
+        if (isAccepted)
         {
-            Watch(around);
-        }
-        else
-        {
-            _shown = around;
+            _tappedTime = tapped != null ? Now : _tappedTime;
+            (_target, _isTappedThrough) = ((tapped, place), isTappedThrough);
         }
 
-        var isTappedThrough = around is { IsTappedThrough: true };
-        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen(around!))
-            && !(IsTappedAsOne(tapped) && PressTime - Math.Max(_tappedTime, _shownSince) >= Pause))
-        {
-            return false;
-        }
-
-        _tappedTime = tapped != null ? Now : _tappedTime;
-        (_tapped, _tappedPlace, _isRenewed, _isTappedThrough) = (tapped, place, false, isTappedThrough);
-        return true;
+        return isAccepted;
     }
 
     /// <summary>
@@ -90,7 +91,11 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// </summary>
     public void Renew(Node node)
     {
-        _isRenewed |= _tapped?.IsUnder(node) == true;
+        if (_target?.Node?.IsUnder(node) == true)
+        {
+            _target = null;
+        }
+
         if (node.Get<ITappedThrough>() is { IsTappedThrough: true })
         {
             _shownSince = Now;
@@ -129,11 +134,6 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// taken the place.
     /// </summary>
     private bool IsStillThere(Node? tapped) =>
-        !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) is var left && (left == _tapped || (left == null && IsTappedAsOne(_tapped))));
-
-    /// <summary>
-    /// Whether the player has had time to see a node that players tap through. A player who has just tapped through
-    /// another such node usually expects this one and needs no time.
-    /// </summary>
-    private bool HasBeenSeen(ITappedThrough node) => (_isTappedThrough && !node.MustBeSeen) || PressTime - _shownSince >= Pause;
+        _target is var (target, place)
+        && (target == tapped || FindClicked(hits.Top(place)) is var left && (target == left || (left == null && IsTappedAsOne(target))));
 }
