@@ -88,6 +88,18 @@ public sealed class ChangedRecordsTests : IDisposable
         Assert.False(_player.Ask("purchaseBankItem", ("bankItemId", item)).ContainsKey("err"));
     }
 
+    [Fact]
+    public void A_chest_that_the_player_has_only_looked_into_disappears_with_its_record()
+    {
+        const int Pot = 4;
+        _player.Ask("bankChestFortuneInit", ("bankItemId", Pot));
+        var chests = _player.State["bankChests"];
+        chests[$"{Removed}"] = chests[$"{Pot}"];
+        _player.LogIn();
+        Assert.False(_player.State["bankChests"].ContainsKey($"{Removed}"));
+        Assert.Empty(FindLetters(Letters.Returned));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -46,14 +46,27 @@ public sealed class EarlierDataTests : IDisposable
         Assert.Equal((16, 2), (earlier.Get<long>("PRAGMA user_version"), earlier.Get<long>("SELECT count(*) FROM players")));
     }
 
+    /// <summary>
+    /// If the disk is full, the database reports an error. In this test, a damaged page that players don't need causes
+    /// the error.
+    /// </summary>
     [Theory]
     [InlineData("version-16")]
     [InlineData("version.new")]
-    public void Players_can_play_after_an_update_even_if_their_earlier_data_cannot_be_kept(string blocked)
+    [InlineData(null)]
+    public void Players_can_play_after_an_update_even_if_their_earlier_data_cannot_be_kept(string? blocked)
     {
         Start("anna");
         Age(16);
-        Directory.CreateDirectory($"{DataFile}.{blocked}");
+        if (blocked != null)
+        {
+            Directory.CreateDirectory($"{DataFile}.{blocked}");
+        }
+        else
+        {
+            AddDamagedPage();
+        }
+
         Start("boris");
         Assert.Contains(_log.Lines, static line => line.Contains("couldn't be saved before their conversion", StringComparison.Ordinal));
         Assert.Equal([Name], FindFiles());
@@ -261,6 +274,20 @@ public sealed class EarlierDataTests : IDisposable
     {
         using var data = new Database(DataFile);
         data.Run($"PRAGMA user_version = {version}");
+    }
+
+    private void AddDamagedPage()
+    {
+        long start;
+        using (var data = new Database(DataFile))
+        {
+            data.Run("CREATE TABLE other AS SELECT 1");
+            start = data.Get<long>("SELECT (rootpage - 1) * page_size FROM sqlite_master, pragma_page_size WHERE name = 'other'");
+        }
+
+        using var file = File.OpenWrite(DataFile);
+        file.Position = start;
+        file.Write(new byte[100]);
     }
 
     private IEnumerable<string> FindFiles() => Directory.GetFiles(_folder).Select(static file => Path.GetFileName(file)).Order(StringComparer.Ordinal);

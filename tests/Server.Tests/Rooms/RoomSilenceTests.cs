@@ -44,4 +44,15 @@ public sealed class RoomSilenceTests() : RoomFixture(Silence)
         Assert.Equal(["ClientTimeout"], ben.Heard);
         Assert.Equal((false, false), (ben.Client.IsConnected, ben.Client.InRoom));
     }
+
+    [Fact]
+    public void A_game_that_enters_no_room_is_disconnected_after_half_a_minute()
+    {
+        var (anna, ben) = (Enter(1001), Connect(1002));
+        Until(() => ben.Heard.Contains("ready"));
+        StepSeconds(29);
+        Assert.True(ben.Client.IsConnected);
+        StepSeconds(2);
+        Assert.Equal((true, false), (anna.Client.IsConnected, ben.Client.IsConnected));
+    }
 }
