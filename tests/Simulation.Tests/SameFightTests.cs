@@ -139,11 +139,15 @@ public class SameFightTests
 
     /// <summary>
     /// The fight runs at double speed after its first second. So each later second has about 120 frames instead of 60.
+    /// The fast unit strikes the castle all the time.
     /// </summary>
     [Theory]
     [InlineData("""{"attackType": {"choice": "none"}}""", AbortReason.NoDangerousUnits, 120)]
+    [InlineData("""{"cardType": "Building"}""", AbortReason.NoDangerousUnits, 120)]
+    [InlineData("""{"cardType": "Device"}""", AbortReason.NoDangerousUnits, 120)]
     [InlineData("""{"speed": 0}""", AbortReason.NoDamageToCastles, 181)]
-    public void A_fight_without_progress_asks_to_be_ended(string card, AbortReason reason, int frame)
+    [InlineData("""{"speed": 20}""", null, 900)]
+    public void Only_a_fight_without_progress_asks_to_be_ended(string card, AbortReason? reason, int frame)
     {
         var arena = new Arena
         {
