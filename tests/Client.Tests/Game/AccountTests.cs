@@ -37,7 +37,7 @@ public sealed class AccountTests : GameFixture
     public void A_code_links_a_second_machine_and_each_choice_of_an_account_does_what_it_says()
     {
         PlayAt("first");
-        var (first, code) = (User.Id.Value, TakeNewCode());
+        var (first, name, since, code) = (User.Id.Value, User.Nick.Value, User.RegisterTime.Value, TakeNewCode());
         Assert.Equal("log out", Button);
 
         PlayAt("second");
@@ -45,13 +45,17 @@ public sealed class AccountTests : GameFixture
         Assert.NotEqual(first, second);
 
         // An empty field keeps the focus, and a mistyped code is refused. The correct code belongs to the first player,
-        // so the game asks which account to keep. Closing this window changes nothing.
+        // so the game asks which account to keep, and describes both. Closing this window changes nothing.
         OpenSignIn();
         TypeCode("");
         TypeCode(code[1..]);
         var window = WaitFor(ScreenType.PhoneSignIn);
         Until(() => window.GetText(TextRole.Info)!.Text.Node.IsActive, "the complaint");
+        (User.Rating.Value, User.RegisterTime.Value) = (1250, new DateTime(2026, 3, 9, 0, 0, 0, DateTimeKind.Utc));
         TypeCode(code.ToLowerInvariant().Replace('-', ' '));
+        var choice = WaitFor(ScreenType.AccountSelect);
+        Assert.Equal($"{name}, 1, 0, {since:dd'.'MM'.'yy}", Describe(InnerRefRole.Left));
+        Assert.Equal($"{User.Nick.Value}, 1, 1,250, 09.03.26", Describe(InnerRefRole.Right));
         Press(ScreenType.AccountSelect, ButtonRole.Exit);
         WaitFor(ScreenType.Settings);
         Assert.Equal("sign in", Button);
@@ -95,6 +99,9 @@ public sealed class AccountTests : GameFixture
         Assert.Equal("sign in", Button);
         Assert.Empty(Errors);
         Assert.DoesNotContain(Log, line => line.Contains(code));
+
+        string Describe(InnerRefRole player) => string.Join(", ", ((TextRole[])[TextRole.Name, TextRole.Level, TextRole.Rating, TextRole.Time])
+            .Select(role => choice.GetInnerRef(player)!.GetText(role)!.Value));
     }
 
     [Fact]

@@ -20,8 +20,8 @@ public sealed class OpinionTests : GameFixture
     {
         Ask();
         Press(ScreenType.PopupLike, ButtonRole.Ok);
-        Press(ScreenType.PopupRateUs, ButtonRole.Star2);
         Press(ScreenType.PopupRateUs, ButtonRole.Star5);
+        Press(ScreenType.PopupRateUs, ButtonRole.Star4);
         Press(ScreenType.PopupRateUs, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         Assert.Equal("/store", Assert.Single(_pages).AbsolutePath);
@@ -29,7 +29,7 @@ public sealed class OpinionTests : GameFixture
         Until(() => !Game.IsAnswerDue, "the server's answer");
         EndGame();
         StartAtHome();
-        Assert.Equal((5, 1), (User.AppRate, User.AppRateShown));
+        Assert.Equal((4, 1), (User.AppRate, User.AppRateShown));
         Pass(TimeSpan.FromDays(30));
         Assert.False(IsDue());
         Assert.Empty(Errors);

@@ -60,6 +60,25 @@ public sealed class ProfileTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void The_profile_shows_each_rating_and_the_result_of_all_duels()
+    {
+        StartAtHome();
+        (User.Rating.Value, User.RatingMax.Value, User.SeasonLastRating.Value, User.SeasonBestRating.Value) = (5100, 5200, 5300, 5400);
+        (User.WinCount.Value, User.FightsCount.Value, User.FlawlessFightsCount.Value) = (7, 9, 3);
+        ScreenType.UserProfile.Open();
+        var profile = WaitFor(ScreenType.UserProfile);
+        TextRole[] ratings = [TextRole.Rating, TextRole.MaxRating, TextRole.LastRating, TextRole.BestRating];
+        Assert.Equal("5,100 5,200 5,300 5,400", Read(ratings));
+        Assert.Equal("7 2 78% 3", Read(TextRole.WinCount, TextRole.DefeatCount, TextRole.PlayerWinRate, TextRole.LegendaryWinCount));
+
+        // During the first season, there are no earlier ratings.
+        (User.SeasonLastRating.Value, User.SeasonBestRating.Value) = (0, 0);
+        Assert.Equal("5,100 5,200 5,100 5,100", Read(ratings));
+
+        string Read(params TextRole[] roles) => string.Join(' ', roles.Select(role => profile.GetText(role)!.Value));
+    }
+
     /// <summary>The button ends the typing that it began, although a click beside the input also ends it.</summary>
     [Fact]
     public void What_the_player_types_replaces_the_old_name()

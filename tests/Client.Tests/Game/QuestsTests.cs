@@ -42,6 +42,39 @@ public sealed class QuestsTests : GameFixture
         WaitFor(ScreenType.Home);
     }
 
+    [Fact]
+    public void The_quests_of_a_tab_count_as_new_until_the_player_has_left_it()
+    {
+        StartAtHome();
+        ScreenType.Quests.Open();
+        WaitFor(ScreenType.Quests);
+        var season = $"{User.GetQuests(QuestInfo.QuestTypeE.Season).Count}";
+        Assert.Equal((season, "1"), (News(InnerRefRole.Seasonal), News(InnerRefRole.Challenge)));
+        Assert.Equal(Rows(ContainerRole.Items).Count, CountMarks());
+        Press(ScreenType.Quests, ButtonRole.Exit);
+        ScreenType.Quests.Open();
+        Assert.Equal(0, CountMarks());
+        Assert.Equal((null, season, "1"), (News(InnerRefRole.Daily), News(InnerRefRole.Seasonal), News(InnerRefRole.Challenge)));
+        Press(ScreenType.Quests, ButtonRole.Seasonal);
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        Press(ScreenType.Quests, ButtonRole.Daily);
+        Assert.Equal((null, null, null), (News(InnerRefRole.Daily), News(InnerRefRole.Seasonal), News(InnerRefRole.Challenge)));
+
+        int CountMarks() => Rows(ContainerRole.Items).Sum(row =>
+        {
+            var texts = new List<Label>();
+            row.Node.GetAllInChildren(texts);
+            return texts.Count(text => text.Text == User.Storage.GetPhrase("Quests_new"));
+        });
+
+        string? News(InnerRefRole tab)
+        {
+            var badge = Window.GetWindow(ScreenType.Quests)!.GetInnerRef(tab)!.GetInnerRef(InnerRefRole.Notification)!;
+            var number = badge.GetText(TextRole.Notification)!;
+            return number.Text.Node.IsActive ? number.Value : null;
+        }
+    }
+
     /// <summary>Wide windows have other texts than high ones, because quests are cards there.</summary>
     [Fact]
     public void Each_quest_has_a_title_and_says_what_to_do()
@@ -185,6 +218,10 @@ public sealed class QuestsTests : GameFixture
             StepSeconds(0.5f);
             Assert.Equal(stage.TaskCollection.Count - task - 1, Rows(ContainerRole.ChallengeItems).Count);
             Assert.All(Rows(ContainerRole.ChallengeItems), CheckVisible);
+
+            // The player can work on one task at a time.
+            Assert.Equal(StateRole.Active, Rows(ContainerRole.ChallengeItems)[0].LastState);
+            Assert.All(Rows(ContainerRole.ChallengeItems).Skip(1), static row => Assert.Equal(StateRole.Locked, row.LastState));
             RunCommands("complete_career_quest");
         }
 
@@ -332,7 +369,10 @@ public sealed class QuestsTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The window shows three stages, with the current one in the middle.</summary>
+    /// <summary>
+    /// The window shows three stages, with the current one in the middle. The tasks of a stage appear when the previous
+    /// stage is complete.
+    /// </summary>
     [Fact]
     public void A_swipe_shows_the_next_stage_in_its_direction()
     {
@@ -344,7 +384,7 @@ public sealed class QuestsTests : GameFixture
         var list = WaitFor(ScreenType.Quests).GetScroller(ScrollerRole.Items)!.Scroller;
         var stages = new List<int>();
         list.Snapped += stages.Add;
-        foreach (var way in (float[])[40f, 150f, -40f, -150f])
+        foreach (var way in (float[])[40f, 150f, -40f, -150f, -150f])
         {
             var at = ScriptedHand.PlaceOf(list.Node);
             var swipe = new ScriptedHand(Stage).Drag(at, at + new Vector2(way, 0f));
@@ -352,7 +392,8 @@ public sealed class QuestsTests : GameFixture
             StepSeconds(1f);
         }
 
-        Assert.Equal([1, 0, 1, 2], stages);
+        Assert.Equal([1, 0, 1, 2, 3], stages);
+        Assert.Empty(Rows(ContainerRole.ChallengeItems));
         Assert.Empty(Errors);
     }
 

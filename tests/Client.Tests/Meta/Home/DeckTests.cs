@@ -143,6 +143,48 @@ public sealed class DeckTests : GameFixture
     }
 
     [Fact]
+    public void The_window_of_the_beekeeper_says_which_level_the_bees_have()
+    {
+        const int Beekeeper = 11;
+        StartAtHome();
+        RunCommands($"set_card {Beekeeper} 10", "set_money 2 50000");
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Beekeeper), FullMode = true });
+        StepSeconds(0.6f);
+        Assert.Equal(("1", "+1"), (FindBees().GetText(TextRole.Value)!.Value, FindBees().GetText(TextRole.NextValue)!.Value));
+        Click(Card.GetButton(ButtonRole.Upgrade)!.Button.Node);
+        StepSeconds(4f);
+        Assert.Equal("2", FindBees().GetText(TextRole.Value)!.Value);
+        Click(FindBees().GetButton(ButtonRole.Info)!.Button.Node);
+        Assert.Contains("2", WaitFor(ScreenType.InfoBubble).GetInnerRef(InnerRefRole.Stats)!.GetText(TextRole.Level)!.Value);
+
+        ReferenceView FindBees() => Card.GetContainer(ContainerRole.Stats)!.Instances.Select(static stat => stat.Get<ReferenceView>()!)
+            .Single(stat => stat.GetText(TextRole.Name)!.Value == User.Storage.GetPhrase("Stat_bee"));
+    }
+
+    [Fact]
+    public void The_arrows_in_a_cards_window_lead_to_every_card_in_both_directions()
+    {
+        StartAtHome();
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.AvailCards[0], FullMode = true, RotateOverCards = true });
+        var right = GoRound(ButtonRole.GoRight);
+        Assert.Equal(User.Storage.Cards.Values.Where(static card => card.ShowInDeck).Select(static card => card.Title).Order(), right.Order());
+        Assert.Equal(right.SkipLast(1).Reverse(), GoRound(ButtonRole.GoLeft).SkipLast(1));
+
+        // Returns the titles of the cards up to the first one.
+        List<string> GoRound(ButtonRole arrow)
+        {
+            var titles = new List<string>();
+            do
+            {
+                Card.GetButton(arrow)!.Button.Click();
+                titles.Add(Card.GetText(TextRole.Title)!.Value);
+            }
+            while (titles[^1] != User.AvailCards[0].Card!.Title && titles.Count < 100);
+            return titles;
+        }
+    }
+
+    [Fact]
     public void An_upgrade_counts_even_if_the_window_is_closed_at_once_but_a_double_click_buys_only_one()
     {
         StartAtHome();

@@ -87,12 +87,44 @@ public sealed class HomeNewsTests : GameFixture
         RunCommands("complete_career_quest", "all_cards");
         Until(() => !Shows(adventure, "ui/badge-lock"), "the way into adventures");
         Until(() => Shows(errands, "ui/badge-done"), "the tick");
+    }
 
-        static bool Shows(Node place, string picture)
+    [Fact]
+    public void Home_says_when_the_tokens_are_used_up_or_complete_and_when_the_next_ones_count_double()
+    {
+        StartAtHome();
+        var (home, cap) = (Window.GetWindow(ScreenType.Home)!, User.BattlePassScoresCap.Value);
+        var jar = home.GetText(TextRole.Storage)!;
+        User.MoneyRegeneration[(int)MoneyId.Token].NextAppendValue.Value = 5;
+        foreach (var (tokens, isEmpty, isCounting) in ((int, bool, bool)[])[(cap - 1, false, true), (cap, false, false), (1, false, true), (0, true, true)])
         {
-            var images = new List<Image>();
-            place.GetAllInChildren(images);
-            return images.Exists(image => image.Sprite?.Name == picture);
+            User.Tokens.Value = tokens;
+            Assert.Equal($"{tokens}/{cap}", jar.Value);
+            Assert.Equal((isEmpty, isEmpty), (Says(home, "Home_storage_empty"), Shows(jar.Text.Node.Parent!, "ui/badge-alert")));
+            Assert.Equal(isCounting, home.GetObject(ObjectRole.Countdown)!.IsActive);
+        }
+
+        var doubled = home.GetText(TextRole.BonusTokenCount)!;
+        Assert.False(doubled.Text.Node.IsActive);
+        User.DoubleTokens.Value = 1;
+        Assert.Equal(("1", true), (doubled.Value, doubled.Text.Node.IsActive));
+    }
+
+    /// <summary>The first reward needs 120 points, the second 262 and the last 13,170.</summary>
+    [Fact]
+    public void Home_shows_how_many_points_the_next_reward_of_the_pass_needs_or_that_it_can_be_taken()
+    {
+        StartAtHome();
+        var home = Window.GetWindow(ScreenType.Home)!;
+        var season = User.Storage.SeasonSettings.GetCurrentSeason(Clock.GetUtcNow().UtcDateTime)!.BattlePassRewards!;
+        var progress = home.GetText(TextRole.Progress)!;
+        foreach (var (points, collected, expected) in ((int, int, string)[])
+            [(119, 0, "119 / 120"), (120, 0, "reward"), (120, 120, "0 / 142"), (13170, 12412, "reward"), (13170, 13170, "0 / 200")])
+        {
+            season.Stages.FindAll(stage => stage.Points <= collected && !User.CollectedBattlePassRewards.Contains(stage.Points))
+                .ForEach(stage => User.CollectedBattlePassRewards.Add(stage.Points));
+            User.BattlePassScores.Value = points;
+            Assert.Equal(expected, progress.Text.Node.IsActive ? progress.Value : Says(home, "Home_pass_reward") ? "reward" : "");
         }
     }
 
@@ -324,4 +356,18 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private static bool Shows(Node place, string picture)
+    {
+        var images = new List<Image>();
+        place.GetAllInChildren(images);
+        return images.Exists(image => image.Sprite?.Name == picture);
+    }
+
+    private bool Says(Window window, string phrase)
+    {
+        var texts = new List<Label>();
+        window.Node.GetAllInChildren(texts);
+        return texts.Exists(text => text.Text == User.Storage.GetPhrase(phrase));
+    }
 }
