@@ -353,11 +353,17 @@ public sealed class AdventureByHandTests : GameFixture
         }
     }
 
-    /// <summary>A player can also start a run without a map. Its matches still give the gold of a duel.</summary>
-    [Fact]
-    public void A_match_without_a_map_gives_the_gold_of_a_duel_and_shows_it()
+    /// <summary>
+    /// A player can also start a run without a map. A victory still gives the gold of a duel. After the last match or a
+    /// defeat, which gives nothing, the player sees the gold of the whole run.
+    /// </summary>
+    [Theory]
+    [InlineData(2, DebugEvent.WinFight)]
+    [InlineData(3, DebugEvent.LoseFight)]
+    public void A_match_without_a_map_gives_the_gold_of_a_duel_and_the_end_of_the_run_shows_all_of_it(int matches, DebugEvent end)
     {
         StartAtHome();
+        User.Storage.AdventureSettings.MaxMatches = matches;
         GiveCards();
         Press(ScreenType.Home, ButtonRole.Coop);
         Press(ScreenType.PveStart, ButtonRole.Ok);
@@ -369,11 +375,19 @@ public sealed class AdventureByHandTests : GameFixture
         Press(ScreenType.FightEscape, ButtonRole.Cancel);
         var (gold, pay) = (User.Gold.Value, User.Storage.SortedLeagues[0].WinReward.Money!.Data.Money);
         WinMatch();
-        var told = WaitFor(ScreenType.FightRewardsDuel).GetContainer(ContainerRole.FirstItemsRow)!.Instances
-            .ConvertAll(static reward => reward.Get<ReferenceView>()!.GetText(TextRole.Count)?.Value);
-        Assert.Contains($"{pay}", told);
+        Assert.Contains($"{pay}", ReadRewards());
         Assert.InRange(User.Gold.Value, gold + pay, int.MaxValue);
         Assert.Equal(3, User.GetItemCount(FreeMap));
+
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        WaitFor(ScreenType.Reward).CloseSelf(); // The cards that were won.
+        PressItem(ScreenType.PveSelection, ContainerRole.Cards);
+        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
+        EndMatch(end);
+        Assert.Contains($"{pay * (end == DebugEvent.WinFight ? 2 : 1)}", ReadRewards());
+
+        IEnumerable<string?> ReadRewards() => WaitFor(ScreenType.FightRewardsDuel).GetContainer(ContainerRole.FirstItemsRow)!.Instances
+            .Where(static reward => reward.IsActive).Select(static reward => reward.Get<ReferenceView>()!.GetText(TextRole.Count)?.Value);
     }
 
     [Fact]
@@ -517,14 +531,16 @@ public sealed class AdventureByHandTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
     }
 
-    private void WinMatch()
+    private void WinMatch() => EndMatch(DebugEvent.WinFight);
+
+    private void EndMatch(DebugEvent how)
     {
         Until(
             () => Project.AppContext.AppPhase.Value == AppPhase.Battle
                 && Get<BattleContext>().BattlePhase.Value is (BattlePhase.RoundPreparation or BattlePhase.RoundFight),
             "a match");
         StepSeconds(1f);
-        Streams.Raise(DebugEvent.WinFight);
+        Streams.Raise(how);
 
         // The player's whole deck must fit into the window.
         var cards = WaitFor(ScreenType.FightFinishDuel).GetContainer(ContainerRole.PlayerCards)!;

@@ -279,6 +279,13 @@ public sealed class CoopByHandTests : GameFixture
             Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(2, -1))));
         Step(2);
         Assert.Equal(left - 1, Battle.Get<TeammatePings>().Left.Value);
+
+        // Nor does a touch that begins on a button and ends on the field.
+        Do(new ScriptedHand(Stage).Drag(
+            ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Exit)!.Button.Node),
+            Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(2, 3))));
+        Step(2);
+        Assert.Equal(left - 1, Battle.Get<TeammatePings>().Left.Value);
     }
 
     private void Do(Task gesture) => Until(() => gesture.IsCompleted, "a gesture");

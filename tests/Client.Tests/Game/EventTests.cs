@@ -1,3 +1,4 @@
+using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Ui.Roles;
@@ -77,6 +78,29 @@ public sealed class EventTests : GameFixture
         StartAtHome();
         Assert.Equal((2, 1), (Event.Id, Event.CurrentStage!.Id));
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void After_a_won_duel_the_player_sees_the_progress_in_the_events_tasks()
+    {
+        StartAtHome();
+        RunCommands("set_rating 900");
+        Until(() => User.AdventureCollection.Count == 1, "the event");
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => ScreenType.HudNew.IsOpened() && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the duel");
+        Streams.Raise(DebugEvent.WinFight);
+        Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+        var window = WaitFor(ScreenType.FightRewardsDuel);
+        var page = window.GetInnerRef(InnerRefRole.Quests)!;
+        var pages = new HashSet<string>();
+        while (pages.Add(string.Join(' ', Read(TextRole.Description), Read(TextRole.BubbleText), Read(TextRole.Progress))))
+        {
+            window.GetButton(ButtonRole.Right)!.Button.Click();
+        }
+
+        Assert.Contains("Win duels +1 1/3", pages);
+
+        string Read(TextRole role) => page.GetText(role)!.Value;
     }
 
     /// <summary>The player closes the window before the server has answered.</summary>

@@ -37,9 +37,9 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Theory]
-    [InlineData(FightResultType.Victory)]
-    [InlineData(FightResultType.Nobody)]
-    public void A_player_who_continues_can_get_a_chest_for_a_video(FightResultType result)
+    [InlineData(FightResultType.Victory, FightResultType.Defeat)]
+    [InlineData(FightResultType.Nobody, FightResultType.Victory)]
+    public void A_player_who_continues_can_get_a_chest_for_a_video(FightResultType result, FightResultType other)
     {
         StartBattle();
         var cards = User.AvailCards.Sum(static card => card.Count);
@@ -68,6 +68,15 @@ public sealed class FightRewardTests : GameFixture
         });
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         Until(() => _isClosed, "the way home without a chest");
+
+        // Winners and losers get different chests, and only one of them has been opened.
+        User.PvpChestHelpCounter.Value = User.Storage.VideoSettings.HelpChestSteps[0];
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(other, () => _isClosed = true)
+        {
+            Rewards = Rewards, VideoChestAdAllowed = true,
+        });
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        WaitFor(ScreenType.Lootbox);
         Assert.Empty(Errors);
     }
 

@@ -97,11 +97,11 @@ public sealed class HeardSoundsTests : GameFixture
     }
 
     [Fact]
-    public void Drums_and_brass_play_only_while_squads_fight()
+    public void Drums_and_brass_play_only_while_squads_fight_and_all_that_the_units_do_can_be_heard()
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        RunCommands("run_preconf_fight 901");
         Until(() => ScreenType.HudNew.IsOpened(), "the battle");
         _heard.Clear();
         var phase = Get<BattleContext>().BattlePhase;
@@ -113,6 +113,14 @@ public sealed class HeardSoundsTests : GameFixture
 
         var changes = _heard.Where(static name => name.EndsWith("music/battle-fight")).ToList();
         Assert.Equal(["music/battle-fight", "no music/battle-fight", "music/battle-fight", "no music/battle-fight"], changes.Take(^4..));
+
+        // A pan, a potlid, a goose and a ram fight each other. In the second round, a frog also shoots dumplings.
+        string[] units =
+        [
+            "units/pan/create", "battle/shield", "battle/attack", "battle/hit-metal", "battle/hurt", "units/goose/death", "battle/shot-dumpling",
+            "battle/land-dumpling",
+        ];
+        Assert.Empty(units.Except(_heard));
     }
 
     [Fact]
