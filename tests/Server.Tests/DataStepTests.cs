@@ -6,9 +6,11 @@ namespace Kesh.Server;
 
 public sealed class DataStepTests : IDisposable
 {
-    private readonly string _file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
 
-    public void Dispose() => File.Delete(_file);
+    private string DataFile => Path.Combine(_folder, "server.db");
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     /// <summary>
     /// In the data of an earlier version, offers have other ids. After the conversion, running offers must continue,
@@ -24,13 +26,13 @@ public sealed class DataStepTests : IDisposable
             ["dailyOffers"] = new Amf { ["1"] = Place(4, 1), ["2"] = Place(6, 0) },
             ["bankPending"] = Amf.Parse(new[] { 8 }),
         };
-        using (var earlier = new Database(_file))
+        using (var earlier = new Database(DataFile))
         {
             earlier.Run("CREATE TABLE players (uid INTEGER PRIMARY KEY, device TEXT NOT NULL UNIQUE, state BLOB NOT NULL, hidden BLOB NOT NULL) STRICT");
             earlier.Run("INSERT INTO players VALUES (1000, 'device', ?1, ?2)", state.Encode(), Amf.NewArray().Encode());
         }
 
-        using var accounts = new AccountStore(_file);
+        using var accounts = new AccountStore(DataFile);
         state = accounts.Find(1000)!.State;
         Assert.Equal((77, 1), (state["offers"]["101"].GetInt("duration"), state["offers"]["108"].GetInt("bought")));
         Assert.Equal([104, 6], state["dailyOffers"].ToList().Select(place => place.GetInt("offerId")));
@@ -47,7 +49,7 @@ public sealed class DataStepTests : IDisposable
     [Fact]
     public void A_conversion_that_fails_leaves_the_data_as_they_were()
     {
-        using var data = new Database(_file);
+        using var data = new Database(DataFile);
         DataSteps.Begin(data, 1);
         data.Run("INSERT INTO players VALUES (1000, 'device', ?1, ?2)", new Amf { ["bankPending"] = 1 }.Encode(), Amf.NewArray().Encode());
 
@@ -65,7 +67,7 @@ public sealed class DataStepTests : IDisposable
     [Fact]
     public void The_conversion_keeps_the_names_of_rivals_in_saved_rankings()
     {
-        using var data = new Database(_file);
+        using var data = new Database(DataFile);
         DataSteps.Begin(data, 17);
         var season = new DateTimeOffset(2027, 3, 1, 12, 0, 0, TimeSpan.Zero).ToUnixTimeSeconds();
         foreach (var (place, uid) in ((long, long)[])[(1, 1000), (2, 1), (3, 50)])
@@ -83,11 +85,11 @@ public sealed class DataStepTests : IDisposable
     [Fact]
     public void The_conversion_keeps_only_the_latest_answers_and_makes_the_file_smaller()
     {
-        using (new AccountStore(_file))
+        using (new AccountStore(DataFile))
         {
         }
 
-        using (var earlier = new Database(_file))
+        using (var earlier = new Database(DataFile))
         {
             earlier.Together(() =>
             {
@@ -101,16 +103,16 @@ public sealed class DataStepTests : IDisposable
             earlier.Run("PRAGMA user_version = 13");
         }
 
-        var size = new FileInfo(_file).Length;
-        using (new AccountStore(_file))
+        var size = new FileInfo(DataFile).Length;
+        using (new AccountStore(DataFile))
         {
         }
 
-        using var data = new Database(_file);
+        using var data = new Database(DataFile);
         Assert.Equal(
             Enumerable.Range(800, 200).Select(static i => $"{i}"),
             data.Read("SELECT content FROM answers ORDER BY id", static row => row.GetString(0)));
-        Assert.InRange(new FileInfo(_file).Length, 1, size / 3);
+        Assert.InRange(new FileInfo(DataFile).Length, 1, size / 3);
     }
 
     /// <summary>
@@ -120,18 +122,18 @@ public sealed class DataStepTests : IDisposable
     [Fact]
     public void After_the_conversion_a_new_code_removes_only_devices_that_have_come_since()
     {
-        using (new AccountStore(_file))
+        using (new AccountStore(DataFile))
         {
         }
 
-        using (var earlier = new Database(_file))
+        using (var earlier = new Database(DataFile))
         {
             earlier.Run("ALTER TABLE devices DROP COLUMN place");
             earlier.Run("INSERT INTO devices (device, uid) VALUES ('phone', 1000), ('tablet', 1000)");
             earlier.Run("PRAGMA user_version = 13");
         }
 
-        using var accounts = new AccountStore(_file);
+        using var accounts = new AccountStore(DataFile);
         accounts.Ways.Lead("guest", 1000);
         Assert.Equal(["guest"], accounts.Ways.GiveNewCode(accounts.Ways.AddCode("code", DateTimeOffset.UnixEpoch), 1000, "phone"));
         Assert.Equal(1000, accounts.Ways.FindPlayer("tablet"));
@@ -144,7 +146,7 @@ public sealed class DataStepTests : IDisposable
     [Fact]
     public void Challenges_and_events_continue_where_they_were_after_the_conversion()
     {
-        using (new AccountStore(_file))
+        using (new AccountStore(DataFile))
         {
         }
 
@@ -167,13 +169,13 @@ public sealed class DataStepTests : IDisposable
             },
             ["adventures"] = new Amf { ["2"] = new Amf { ["rewards"] = new Amf { ["20"] = 1, ["200"] = 1 } } },
         };
-        using (var earlier = new Database(_file))
+        using (var earlier = new Database(DataFile))
         {
             earlier.Run("INSERT INTO players VALUES (1000, ?1, ?2)", state.Encode(), Amf.NewArray().Encode());
             earlier.Run("PRAGMA user_version = 7");
         }
 
-        using var accounts = new AccountStore(_file);
+        using var accounts = new AccountStore(DataFile);
         state = accounts.Find(1000)!.State;
         Assert.Equal(
             ["3", "3 3 3 3 3 3", "3 3 3 3 2", ""],
@@ -185,12 +187,12 @@ public sealed class DataStepTests : IDisposable
     [Fact]
     public void The_conversion_corrects_names_and_keeps_community_rewards_from_being_paid_twice()
     {
-        using (new AccountStore(_file))
+        using (new AccountStore(DataFile))
         {
         }
 
         string[] names = [new('w', 200), "🐱 Anna", "李明"];
-        using (var earlier = new Database(_file))
+        using (var earlier = new Database(DataFile))
         {
             foreach (var (i, name) in names.Index())
             {
@@ -201,7 +203,7 @@ public sealed class DataStepTests : IDisposable
             earlier.Run("PRAGMA user_version = 9");
         }
 
-        using var accounts = new AccountStore(_file);
+        using var accounts = new AccountStore(DataFile);
         Assert.Equal([new('w', 20), "Anna", "Player 1002"], names.Index().Select(entry => accounts.Find(1000 + entry.Index)!.State.GetString("name")));
         Assert.Equal((3, 1), (accounts.Find(1000)!.State["communityRewards"].GetInt("1"), accounts.Find(1000)!.State["communityRewards"].AssocSize()));
     }

@@ -12,9 +12,11 @@ namespace Kesh.Server;
 /// </summary>
 public sealed class MovedSeasonTests : IDisposable
 {
-    private readonly string _file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
 
-    public void Dispose() => File.Delete(_file);
+    private string DataFile => Path.Combine(_folder, "server.db");
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     /// <param name="visits">Days on which the player plays before the season's end.</param>
     /// <param name="end">First day on which they play after the season's end.</param>
@@ -38,7 +40,7 @@ public sealed class MovedSeasonTests : IDisposable
         });
         if (isOldData)
         {
-            using var database = new Database(_file);
+            using var database = new Database(DataFile);
             DataSteps.ChangePlayers(database, static (state, _) => state.Unset("season"));
             database.Run("PRAGMA user_version = 16");
         }
@@ -110,7 +112,7 @@ public sealed class MovedSeasonTests : IDisposable
 
     private void Play(Storage storage, Action<PlayerRules, Account> play, string device = "device")
     {
-        using var accounts = new AccountStore(_file);
+        using var accounts = new AccountStore(DataFile);
         var rules = new PlayerRules(storage, new Leaderboard(accounts, storage, new Rivals(storage, new Dictionary<string, IReadOnlyList<string>>())));
         var account = accounts.FindOrCreate(device, uid => rules.Create(uid, At("2026-08-15")));
         play(rules, account);
