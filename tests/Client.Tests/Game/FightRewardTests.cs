@@ -99,11 +99,19 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
-    public void The_progress_of_an_errand_is_written_like_its_goal()
+    public void The_progress_of_errands_and_career_tasks_is_written_like_their_goals()
     {
         StartBattle();
         var errand = User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Available);
-        (errand.PrevValue, errand.Value, errand.Goal) = (0, 12450, 20000);
+        User.UpdateQuests(new Amf { [$"{errand.Id}"] = new Amf { ["status"] = QuestInfo.Available, ["value"] = 12450, ["goal"] = 20000 } });
+        foreach (var beaten in (int[])[0, 5])
+        {
+            var tasks = new Amf { ["2"] = new Amf { ["status"] = QuestInfo.Available, ["value"] = beaten } };
+            User.ChallengeCollectionData.UpdateChallengeCollection(
+                new Amf { ["1"] = new Amf { ["stages"] = new Amf { ["1"] = new Amf { ["complete"] = 1 }, ["2"] = new Amf { ["tasks"] = tasks } } } },
+                doDispatch: true);
+        }
+
         Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true) { Rewards = Rewards });
         var labels = new List<Label>();
         WaitFor(ScreenType.FightRewardsDuel).Node.GetAllInChildren(labels);
@@ -114,6 +122,10 @@ public sealed class FightRewardTests : GameFixture
         var images = new List<Image>();
         Window.GetWindow(ScreenType.FightRewardsDuel)!.Node.GetAllInChildren(images);
         Assert.DoesNotContain(images, static image => image.Sprite?.Name == "ui/badge-count");
+
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Right);
+        Assert.Contains(labels, static label => label.Text == "5/12");
+        Assert.Contains(labels, static label => label.Text == "+5");
     }
 
     [Fact]
