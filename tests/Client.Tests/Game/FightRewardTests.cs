@@ -128,6 +128,46 @@ public sealed class FightRewardTests : GameFixture
         Assert.Contains(labels, static label => label.Text == "+5");
     }
 
+    /// <summary>Completed tasks come first. Among them, errands for the premium pass are in front.</summary>
+    [Fact]
+    public void The_result_of_a_battle_has_a_page_for_each_task_that_the_battle_has_advanced()
+    {
+        StartBattle();
+        var errands = User.Storage.Quests.Values.ToLookup(static quest => quest.IsPremium);
+        (Quest begun, Quest done, Quest premium) = (errands[false].First(), errands[false].Last(), errands[true].First());
+        User.Quests.Clear();
+        foreach (var (quest, value) in new[] { (begun, 1), (done, 2), (premium, 2) })
+        {
+            User.Quests[quest.Id] = new QuestInfo(quest.Id, User.Storage)
+            {
+                Goal = 2, Value = value, Status = value == 2 ? QuestInfo.QuestStatus.Complete : QuestInfo.QuestStatus.Available,
+            };
+        }
+
+        const int Duels = 2;
+        var task = new Amf { ["value"] = 3, ["goal"] = 3, ["stage"] = 1, ["status"] = QuestInfo.Complete };
+        User.UpdateAdventureCollection(new Amf
+        {
+            ["1"] = new Amf
+            {
+                ["startTime"] = Clock.GetUtcNow().ToUnixTimeSeconds(), ["stages"] = new Amf { ["1"] = new Amf { [$"{Duels}"] = task } },
+            },
+        });
+        User.AdventureCollection[0].StageCollection[0].GoalCollection[0].PrevValue = 0;
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, static () => { }) { Rewards = Rewards });
+        var window = WaitFor(ScreenType.FightRewardsDuel);
+        var pages = new List<string> { Read() };
+        while (window.GetButton(ButtonRole.Right)!.Button.Node.IsActive)
+        {
+            Press(ScreenType.FightRewardsDuel, ButtonRole.Right);
+            pages.Add(Read());
+        }
+
+        Assert.Equal([premium.Description, done.Description, User.Storage.AdventureTasks[Duels].Title, begun.Description], pages);
+
+        string Read() => window.GetInnerRef(InnerRefRole.Quests)!.GetText(TextRole.Description)!.Value;
+    }
+
     [Fact]
     public void All_rewards_of_a_won_duel_are_noted_for_the_home_screen()
     {

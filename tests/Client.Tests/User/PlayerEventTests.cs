@@ -98,6 +98,16 @@ public sealed class PlayerEventTests : IDisposable
         Assert.Single(_online.Sent, "adventureClose");
     }
 
+    /// <summary>Windows show the first event of the list.</summary>
+    [Fact]
+    public void The_running_event_is_in_front_of_one_that_is_over()
+    {
+        Streams.Raise(SyncEvent.UpdateUserInfo, new Amf { ["adventures"] = new Amf { ["1"] = StartedAgo(1), ["2"] = StartedAgo(100) } });
+        Assert.Equal([1, 2], User.AdventureCollection.Select(static adventure => adventure.Id));
+
+        Amf StartedAgo(int days) => new() { ["startTime"] = (_online.Time.UtcNow.AddDays(-days) - DateTime.UnixEpoch).TotalSeconds };
+    }
+
     [Fact]
     public void A_season_ends_with_rewards()
     {

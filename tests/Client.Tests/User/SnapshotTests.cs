@@ -176,6 +176,10 @@ public sealed class SnapshotTests : IDisposable
         Assert.Equal(0, amount.Value);
         _online.Pass(period);
         Assert.Equal(refill.ValueRegen, amount.Value);
+
+        // The home screen shows how much comes next. Now that is only what is missing.
+        _online.Pass(period);
+        Assert.Equal(1, User.MoneyRegeneration[type.Code].NextAppendValue.Value);
         _online.Pass(period * 20);
         _online.Pass(period * 20);
         Assert.Equal(cap.Value, amount.Value);

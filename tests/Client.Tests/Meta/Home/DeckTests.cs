@@ -13,6 +13,7 @@ using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
@@ -201,6 +202,20 @@ public sealed class DeckTests : GameFixture
         Card.CloseSelf();
         StepSeconds(1f);
         Assert.Equal(1, User.FindCard(Kettle)!.LevelIndex);
+    }
+
+    [Fact]
+    public void A_card_from_a_reward_is_marked_as_new_until_the_player_looks_at_it()
+    {
+        StartAtHome();
+        User.AddCard(new CardInfo(User.Storage.Cards[Kettle]) { Count = 1 });
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        var tile = Find($"grid_card_{Kettle}").Get<ReferenceView>()!;
+        Assert.Equal(StateRole.New, tile.LastState);
+        tile.GetButton(ButtonRole.Select)!.Button.Click();
+        StepSeconds(0.6f);
+        Assert.Equal(StateRole.Active, tile.LastState);
     }
 
     [Fact]
