@@ -3,6 +3,7 @@ using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Engine.Ui;
 using Kesh.Server;
 
@@ -163,6 +164,20 @@ public sealed class LeagueTests : GameFixture
         list.JumpToDataIndex(Rows().ToList().IndexOf(league), 0.5f, 0.5f);
         Step();
         Assert.Equal(("199", "199"), (league.View!.GetText(TextRole.Counter)!.Value, league.View.GetText(TextRole.Rating)!.Value));
+    }
+
+    [Fact]
+    public void A_league_names_and_explains_what_can_stand_on_its_fields()
+    {
+        StartWithRating(700);
+        Press(ScreenType.Home, ButtonRole.League);
+        var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
+        var league = Rows().First(static row => row.Data is LeagueData data && data.IsWithSpecialCells());
+        list.JumpToDataIndex(Rows().ToList().IndexOf(league), 0.5f, 0.5f);
+        StepSeconds(0.5f);
+        var item = league.View!.GetContainer(ContainerRole.SpecialCellItemsRow)!.Instances[0].Get<ReferenceView>()!;
+        Click(item.GetButton(ButtonRole.Info)!, ButtonRole.Info);
+        Assert.StartsWith("Pickle Jar\n", WaitFor(ScreenType.InfoBubble).GetText(TextRole.Tip)!.Value);
     }
 
     [Fact]

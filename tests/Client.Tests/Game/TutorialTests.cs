@@ -137,6 +137,9 @@ public sealed class TutorialTests : GameFixture
         Assert.True(Overlay!.Node.Get<AlphaGroup>()!.Alpha < 0.5f, "The dialog appears at once instead of fading in");
         var ground = Scene.Get<BattlegroundView>();
         Assert.Equal((Vector2.Zero, true, true), (ground.CellsRoot.LocalPosition, ground.NexusTop.Node.IsActive, ground.NexusBottom.Node.IsActive));
+
+        // Emotes aren't explained yet, so they have no button.
+        Assert.False(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Chat)!.Button.Node.IsActive);
     }
 
     [Fact]
