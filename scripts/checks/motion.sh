@@ -4,4 +4,4 @@ set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
 need_sdk || exit 1
-artifacts/bin/Desktop/debug/Kesh.Desktop ui motion check
+artifacts/bin/Ui.Tool/debug/Kesh.Ui.Tool ui motion check

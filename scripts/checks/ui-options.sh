@@ -4,7 +4,7 @@ set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
 need_sdk || exit 1
-program=$PWD/artifacts/bin/Desktop/debug/Kesh.Desktop
+program=$PWD/artifacts/bin/Ui.Tool/debug/Kesh.Ui.Tool
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 cd "$folder" || exit 1

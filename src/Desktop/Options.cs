@@ -4,8 +4,7 @@ using System.Net;
 using System.Net.Sockets;
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
-using Kesh.Desktop.Ui;
-using Kesh.Engine.Demos;
+using Kesh.Engine.Tree;
 
 namespace Kesh.Desktop;
 
@@ -14,8 +13,6 @@ internal sealed record Options
 {
     public const string Usage = """
         To start something other than the game:
-        scene NAME          a scene that tests the engine and operates it before your eyes. NAME can also be
-                            a file of assets/screens that you want to try, such as examples/kit
         fight CARD,CARD     a fight in which the nearer side has only these cards, such as pan,goose
         serve               only the server, for several players. Games join it with --server
 
@@ -43,19 +40,8 @@ internal sealed record Options
 
     private const int UsualPort = 7070;
 
-    public Demo? Scene { get; private init; }
-
-    /// <summary>Names of the cards that the side nearer to the viewer uses in a fight; empty for random ones.</summary>
-    public string[] Cards { get; private init; } = [];
-
-    /// <summary>Seed of a fight; null for a random one.</summary>
-    public int? Seed { get; private init; }
-
-    /// <summary>
-    /// Screen to show instead of the game, as the path of its file below assets/screens, without the extension; null
-    /// for no screen.
-    /// </summary>
-    public string? Screen { get; private init; }
+    /// <summary>Fills the window with something other than the game; null for the game.</summary>
+    public Action<Stage>? Show { get; private init; }
 
     public bool IsServer { get; private init; }
 
@@ -103,9 +89,10 @@ internal sealed record Options
     public Size? Size { get; private init; }
 
     /// <summary>Reads the command line. Returns null and a message if it contains a mistake.</summary>
-    public static Options? Read(string[] arguments, out string problem)
+    /// <param name="findShow">Finds what only developers can show; null if there is nothing of that kind.</param>
+    public static Options? Read(string[] arguments, ShowFinder? findShow, out string problem)
     {
-        var options = new Options();
+        var (options, cards, seed) = (new Options(), Array.Empty<string>(), (int?)null);
         problem = "";
         for (var i = 0; i < arguments.Length; i++)
         {
@@ -118,26 +105,17 @@ internal sealed record Options
             var (name, value) = (arguments[i], i + 1 < arguments.Length ? arguments[++i] : "");
             switch (name)
             {
-                case "scene" when Demo.Find(value) is { } scene:
-                    options = options with { Scene = scene };
-                    break;
-                case "scene" when UiTool.Find(value) is [var screen, ..]:
-                    options = options with { Screen = screen };
-                    break;
-                case "scene":
-                    problem = $"There is no screen \"{value}\", and of scenes only {string.Join(", ", Demo.All.Select(d => d.Name))}";
-                    return null;
                 case "fight" when value.Length > 0:
-                    options = options with { Cards = value.Split(',') };
-                    if (FightShow.FindProblem(options.Cards) is { } wrongCard)
+                    cards = value.Split(',');
+                    if (FightShow.FindProblem(cards) is { } wrongCard)
                     {
                         problem = wrongCard;
                         return null;
                     }
 
                     break;
-                case "--seed" when int.TryParse(value, CultureInfo.InvariantCulture, out var seed):
-                    options = options with { Seed = seed };
+                case "--seed" when int.TryParse(value, CultureInfo.InvariantCulture, out var number):
+                    seed = number;
                     break;
                 case "--profile" when DataFolders.IsProfile(value):
                     options = options with { Profile = value };
@@ -186,9 +164,21 @@ internal sealed record Options
                     options = options with { Size = new Size(width, height) };
                     break;
                 default:
-                    problem = $"Can't understand {name} {value}";
-                    return null;
+                    string? trouble = null;
+                    if (findShow?.Invoke(name, value, out trouble) is not { } show)
+                    {
+                        problem = trouble ?? $"Can't understand {name} {value}";
+                        return null;
+                    }
+
+                    options = options with { Show = show };
+                    break;
             }
+        }
+
+        if (options.Show == null && (cards.Length > 0 || seed != null))
+        {
+            options = options with { Show = stage => FightShow.Show(stage, seed, cards) };
         }
 
         if ((options.Commands.Length > 0 || options.Record != null) && !options.IsDev)

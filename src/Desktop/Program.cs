@@ -2,11 +2,10 @@ using System.Data.Common;
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
+using System.Reflection;
 using System.Runtime.InteropServices;
-using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
 using Kesh.Core.App;
-using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Net.Http;
 using Kesh.Runtime;
@@ -20,18 +19,20 @@ internal static class Program
     /// Command that starts this program, as it is shown in messages. A script that starts the program sets it in an
     /// environment variable.
     /// </summary>
-    private static readonly string Name = Environment.GetEnvironmentVariable("KESH_PROGRAM") ?? typeof(Program).Assembly.GetName().Name!;
+    private static readonly string Name = Environment.GetEnvironmentVariable("KESH_PROGRAM") ?? Assembly.GetEntryAssembly()!.GetName().Name!;
 
     private static Timer? _lastWait;
 
-    private static int Main(string[] arguments)
+    private static int Main(string[] arguments) => Run(arguments);
+
+    /// <summary>Runs what the command line asks for. Returns the exit code.</summary>
+    /// <param name="findShow">Finds what only developers can show; null if there is nothing of that kind.</param>
+    public static int Run(string[] arguments, ShowFinder? findShow = null)
     {
         Terminal.Join();
         Startup.Mark("runtime");
         switch (arguments)
         {
-            case ["ui", .. var forTool]:
-                return UiTool.Run(forTool);
             case ["duel", .. var forDuel]:
                 return Duels.Run(forDuel);
             case ["--help"]:
@@ -39,13 +40,12 @@ internal static class Program
                 Console.WriteLine();
                 Console.WriteLine("Tools that open no window:");
                 Console.WriteLine(Duels.Usage);
-                Console.WriteLine(UiTool.Usage);
                 Console.WriteLine();
                 Console.WriteLine($"The game writes its log to {LogFile.PathIn(DataFolders.Logs)}");
                 return 0;
         }
 
-        if (Options.Read(arguments, out var problem) is { } options)
+        if (Options.Read(arguments, findShow, out var problem) is { } options)
         {
             return Run(options);
         }
@@ -58,7 +58,7 @@ internal static class Program
     private static int Run(Options options)
     {
         BuildConfig.FlavourType = options.IsDev ? FlavourType.Dev : FlavourType.Store;
-        var isGame = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null };
+        var isGame = options.Show == null;
         using var file = LogFile.Open(
             DataFolders.Logs, TimeProvider.System,
             $"#app# Kesh {BuildConfig.Version}, {RuntimeInformation.OSDescription} ({RuntimeInformation.ProcessArchitecture}), "
@@ -88,7 +88,7 @@ internal static class Program
             return 0;
         }
 
-        return options.IsServer ? Serve(options, file?.Path, IsDamaged) : Show(options, isGame, terminal, IsDamaged, only);
+        return options.IsServer ? Serve(options, file?.Path, IsDamaged) : Show(options, terminal, IsDamaged, only);
 
         bool IsDamaged()
         {
@@ -129,15 +129,14 @@ internal static class Program
 
     /// <summary>Runs until the window closes. Returns the exit code.</summary>
     /// <param name="only">Null if the player may have several windows.</param>
-    private static int Show(Options options, bool isGame, Terminal terminal, Func<bool> isDamaged, OneWindow? only)
+    private static int Show(Options options, Terminal terminal, Func<bool> isDamaged, OneWindow? only)
     {
         LargeBlocks.ReturnWhenFreed();
         using var loop = new FrameLoop();
-        ScreenFollower? follower = null;
         var opened = new TaskCompletionSource<DesktopWindow>();
         var ending = new TaskCompletionSource();
         EndSignals.Listen(End);
-        using var game = isGame ? new RealGame(options) : null;
+        using var game = options.Show == null ? new RealGame(options) : null;
         using var early = new EarlyFrames(loop, stage => game?.Create(stage), Start, Task.WhenAny(game?.Shown ?? Task.CompletedTask, ending.Task));
         var placeFile = game != null && options is { Size: null, Screenshot: null } ? Path.Combine(game.Folder, "window") : null;
         Sdl.SetAppName(DesktopWindow.Name);
@@ -160,7 +159,6 @@ internal static class Program
 
         // From now on, a new start opens a new window.
         only?.Dispose();
-        follower?.Dispose();
         terminal.IsOver = true;
         return window.Succeeded && (terminal.Errors == 0 || !options.IsStrict) ? 0 : 1;
 
@@ -176,25 +174,14 @@ internal static class Program
         Task Start(Stage stage)
         {
             stage.QuitAsked += () => End("a screen asked for it");
-            if (options.Scene is { } scene)
+            if (game == null)
             {
-                scene.Show(stage).Forget($"#app# The scene \"{scene.Name}\"");
-            }
-            else if (options.Screen is { } screen)
-            {
-                follower = new ScreenFollower(stage, screen);
-            }
-            else if (game != null)
-            {
-                game.Start(stage);
-                return CommandLine.Run(options.Commands);
-            }
-            else
-            {
-                FightShow.Show(stage, options.Seed, options.Cards);
+                options.Show!(stage);
+                return Task.CompletedTask;
             }
 
-            return Task.CompletedTask;
+            game.Start(stage);
+            return CommandLine.Run(options.Commands);
         }
     }
 

@@ -5,9 +5,9 @@ using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Desktop;
-using Kesh.Desktop.Ui;
 using Kesh.Engine.Drawing;
 using Kesh.Testing;
+using Kesh.Ui.Tool;
 
 namespace Kesh.Benchmarks.Fight;
 

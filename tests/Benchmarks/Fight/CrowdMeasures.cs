@@ -1,10 +1,10 @@
 using Kesh.Client.Battle.View;
-using Kesh.Desktop.Ui;
 using Kesh.Engine.Art;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using Kesh.Ui.Tool;
 using SkiaSharp;
 
 namespace Kesh.Benchmarks.Fight;

@@ -2,8 +2,8 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
-using Kesh.Desktop.Ui;
 using Kesh.Testing;
+using Kesh.Ui.Tool;
 
 namespace Kesh.Benchmarks.Screens;
 

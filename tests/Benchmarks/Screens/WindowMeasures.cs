@@ -3,9 +3,9 @@ using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Core.Events;
-using Kesh.Desktop.Ui;
 using Kesh.Runtime;
 using Kesh.Testing;
+using Kesh.Ui.Tool;
 
 namespace Kesh.Benchmarks.Screens;
 

@@ -171,7 +171,7 @@ public class ToolTests
         var folder = AssetFolder.Path("screens");
         Assert.True(
             SchemaWriter.Write() == File.ReadAllText(Path.Combine(folder, "screens.xsd")),
-            "Write it anew: dotnet run --project src/Desktop -- ui schema assets/screens/screens.xsd");
+            "Write it anew: dotnet run --project src/Ui.Tool -- ui schema assets/screens/screens.xsd");
         var settings = new XmlReaderSettings { ValidationType = ValidationType.Schema };
         settings.Schemas.Add(null, Path.Combine(folder, "screens.xsd"));
         var problems = new List<string>();
