@@ -2,7 +2,6 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
-using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;

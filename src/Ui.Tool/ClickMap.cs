@@ -1,5 +1,4 @@
 using System.Numerics;
-using Kesh.Client.Ui.Tools;
 using Kesh.Engine.Tree;
 using SkiaSharp;
 

@@ -1,14 +1,16 @@
 using System.Numerics;
+using Kesh.Client.Ui.Feedback;
+using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 
-namespace Kesh.Client.Ui.Tools;
+namespace Kesh.Ui.Tool;
 
 /// <summary>What a click at some point would do, compared with what the player sees there.</summary>
-public enum ClickEffect
+internal enum ClickEffect
 {
     /// <summary>Nothing, and nothing there looks as if it would react.</summary>
     None,
@@ -27,7 +29,7 @@ public enum ClickEffect
 /// Compares what reacts to clicks with what looks like it. It can't tell whether a handler decides to do nothing.
 /// </summary>
 /// <remarks>It describes the moment at which it was created. Create another one when the picture has changed.</remarks>
-public sealed class ClickCheck
+internal sealed class ClickCheck
 {
     /// <summary>
     /// Share of the window from which a button counts as its background, which closes something and needs no look.
@@ -65,8 +67,8 @@ public sealed class ClickCheck
             return ShowsPress(pressed) || IsBackground(pressed) ? ClickEffect.Reacts : ClickEffect.ReactsUnseen;
         }
 
-        var window = top?.GetInParents<Screens.Window>();
-        return _buttonPictures.Exists(image => IsSeen(image, point) && IsOn(image) && (window == null || image.Node.GetInParents<Screens.Window>() == window))
+        var window = top?.GetInParents<Window>();
+        return _buttonPictures.Exists(image => IsSeen(image, point) && IsOn(image) && (window == null || image.Node.GetInParents<Window>() == window))
             ? ClickEffect.LooksAlive
             : ClickEffect.None;
     }
@@ -81,7 +83,7 @@ public sealed class ClickCheck
     {
         var pictures = new List<Image>();
         pressed.Get<Button>()?.FindPictures(pictures);
-        return pictures.Count > 0 || pressed.Get<Button>() == null || pressed.Get<Feedback.ButtonAnimation>() != null;
+        return pictures.Count > 0 || pressed.Get<Button>() == null || pressed.Get<ButtonAnimation>() != null;
     }
 
     private bool IsBackground(Node pressed)

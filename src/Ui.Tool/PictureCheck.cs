@@ -1,10 +1,10 @@
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 
-namespace Kesh.Client.Ui.Tools;
+namespace Kesh.Ui.Tool;
 
 /// <summary>Finds pictures that look blurred because they are shown much larger than they were drawn.</summary>
-public static class PictureCheck
+internal static class PictureCheck
 {
     /// <summary>Maximum number of window pixels for each pixel of a picture.</summary>
     private const float MaxStretch = 1.5f;

@@ -6,10 +6,10 @@ using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 
-namespace Kesh.Client.DevTools;
+namespace Kesh.Ui.Tool;
 
 /// <summary>Finds units that the hud covers, so that players can't see their heads or health bars.</summary>
-public static class HudCheck
+internal static class HudCheck
 {
     /// <summary>Overlap that players don't notice, in window pixels.</summary>
     private const float Slack = 1f;
