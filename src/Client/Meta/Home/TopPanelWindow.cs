@@ -35,12 +35,6 @@ public sealed class TopPanelWindow : Window, IUpdated
     private readonly WrappersContainer _wrappers;
     private readonly TopPanelClicks _clicks;
     private CancellationTokenSource _whileEnabled = new();
-    private Canvas? _lifted;
-
-    /// <summary>
-    /// The heading of the window that the bar is in front of; null if it has none. The bar must not cover it.
-    /// </summary>
-    private WindowHeading? _heading;
 
     /// <summary>Number of rewards for which the bar is shown above other windows while they fly.</summary>
     private int _flights;
@@ -60,6 +54,9 @@ public sealed class TopPanelWindow : Window, IUpdated
         SkipDeactivating = true;
         clicks.IsTopPanelClicksAvail.Value = true;
     }
+
+    /// <summary>Whether the bar is in front of other windows, so that the player sees where rewards land.</summary>
+    private bool IsLifted => Node.Get<Canvas>() != null;
 
     /// <summary>
     /// Hides the hint about the castle's experience when the player touches the screen, and makes sure that the same
@@ -100,7 +97,7 @@ public sealed class TopPanelWindow : Window, IUpdated
             Streams.Subscribe<bool>(UiEvent.AppFocusChanged, _ => HideHint()),
             Streams.Subscribe(UiEvent.ShowTopPanel, OnShowTopPanel),
             Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened => GiveWayTo(opened.Screen)),
-            Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => LeaveClosedWindow()),
+            Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => Place()),
             Streams.Subscribe(UiEvent.HideTopPanel, () => OnHideTopPanel().Forget("#ui# Hiding the top bar")));
         _lastUpdatedCastleLevel = _userInfo.CastleLevel.Value;
         PlaceRewardRoot();
@@ -115,24 +112,17 @@ public sealed class TopPanelWindow : Window, IUpdated
     protected override void OnOpen(object? context)
     {
         Reset();
-        AfterResizing(() =>
-        {
-            if (_lifted != null && _heading is { IsDestroyed: false })
-            {
-                PlaceInFront();
-            }
-        });
+        AfterResizing(Place);
     }
 
     protected override void OnSetVisible(bool isVisible)
     {
         _isVisible = isVisible;
-        if (isVisible && _lifted != null && _heading == null)
+        if (isVisible)
         {
-            // The window with the rewards has closed, but they are still flying.
-            MoveToTopWindow();
+            Place();
         }
-        else if (isVisible)
+        else
         {
             Reset();
         }
@@ -164,48 +154,16 @@ public sealed class TopPanelWindow : Window, IUpdated
     private void OnShowTopPanel()
     {
         _flights++;
-        if (_lifted != null && _flights > 1)
-        {
-            return;
-        }
 
         // Only what the player doesn't see yet fades in.
-        if (_lifted == null && !_isVisible)
+        if (!IsLifted && (!_isVisible || IsDarkened()))
         {
-            SetState(StateRole.Invisible);
-        }
-        else if (_lifted == null && IsDarkened())
-        {
-            SetState(StateRole.Shadow);
+            SetState(_isVisible ? StateRole.Shadow : StateRole.Invisible);
         }
 
-        Node.SetVisible(true);
-
-        _heading = FindHeading();
+        var canvas = Node.GetOrAdd<Canvas>();
+        (canvas.HasOrder, canvas.Order) = (true, PRIORITY_ORDER);
         PlaceInFront();
-
-        // The bar may cover buttons of the other window, such as the one for its next reward.
-        Node.GetOrAdd<AlphaGroup>().BlocksTouches = _heading == null;
-        _lifted ??= Node.GetOrAdd<Canvas>();
-        (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);
-    }
-
-    /// <summary>Places the bar beside the title of the window below it, or at the bottom if there is no room.</summary>
-    private void PlaceInFront()
-    {
-        SetState(_heading == null ? StateRole.Show : StateRole.TopSmall);
-        if (_heading != null && GetButton(ButtonRole.CastleExp)!.Button.Node.Rect!.WorldBox.Min.X < _heading.Title.WorldBox.Max.X)
-        {
-            SetState(StateRole.BottomSmall);
-        }
-    }
-
-    /// <summary>Returns the heading of the top window, which the bar may cover; null if it has none.</summary>
-    private static WindowHeading? FindHeading()
-    {
-        // Ignore the waiting window, because it closes while the rewards are flying.
-        var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
-        return top is { } screen ? GetWindow(screen)?.Node.GetInChildren<WindowHeading>() : null;
     }
 
     /// <summary>
@@ -214,35 +172,55 @@ public sealed class TopPanelWindow : Window, IUpdated
     /// </summary>
     private void GiveWayTo(ScreenType opened)
     {
-        if (_lifted != null && UIController.GetScreenInfo(opened) is { SortingOrder: < PRIORITY_ORDER })
+        if (CanCover(opened))
         {
             Reset();
-        }
-    }
-
-    private void LeaveClosedWindow()
-    {
-        if (_lifted != null && _heading is { Node.IsActive: false })
-        {
-            MoveToTopWindow();
         }
     }
 
     /// <summary>
-    /// Places the bar again because another window is on top now. Rewards that are still flying follow it.
+    /// Places the bar again because another window is on top now or because the game's window has a new size. Rewards
+    /// that are still flying follow it.
     /// </summary>
-    private void MoveToTopWindow()
+    private void Place()
     {
-        _heading = FindHeading();
-        if (_heading == null)
+        // Nothing covers the bar at home, and home's menu must be in front of it.
+        if (!IsLifted || FindTop() is SwitchableWindow)
         {
             Reset();
-            return;
+        }
+        else
+        {
+            PlaceInFront();
+        }
+    }
+
+    /// <summary>
+    /// Shows the bar in front of the top window: beside the title, or at the bottom if there is no room. If the window
+    /// has no title, the bar is in its usual place.
+    /// </summary>
+    private void PlaceInFront()
+    {
+        var heading = FindTop()?.Node.GetInChildren<WindowHeading>();
+        SetState(heading == null ? StateRole.Show : StateRole.TopSmall);
+        if (heading != null && GetButton(ButtonRole.CastleExp)!.Button.Node.Rect!.WorldBox.Min.X < heading.Title.WorldBox.Max.X)
+        {
+            SetState(StateRole.BottomSmall);
         }
 
-        PlaceInFront();
-        Node.GetOrAdd<AlphaGroup>().BlocksTouches = false;
+        // The bar may cover buttons of the other window, such as the one for its next reward.
+        Node.SetVisible(true);
+        Node.Get<AlphaGroup>()!.BlocksTouches = heading == null;
     }
+
+    /// <summary>Returns the top window among those that the bar can cover.</summary>
+    private static Window? FindTop() => UIController.GetOpenedScreens()?.FindLast(CanCover) is { } top ? GetWindow(top) : null;
+
+    /// <summary>
+    /// Whether the bar may cover the screen and gives way to it when it opens. Screens with a high order, such as hints
+    /// and the waiting window, come and go while rewards are flying. They don't change the bar's place.
+    /// </summary>
+    private static bool CanCover(ScreenType screen) => UIController.GetScreenInfo(screen) is { SortingOrder: < PRIORITY_ORDER };
 
     /// <summary>Whether a popup's shade is in front of the bar.</summary>
     private bool IsDarkened()
@@ -254,13 +232,13 @@ public sealed class TopPanelWindow : Window, IUpdated
 
     private async Task OnHideTopPanel()
     {
-        _flights = Math.Max(0, _flights - 1);
-        if (_flights == 0 && !_isVisible)
+        if (_flights == 1 && !_isVisible)
         {
             await SetState(StateRole.Hide);
         }
 
         // Other rewards may still be flying, or may have taken off while the bar was fading out.
+        _flights = Math.Max(0, _flights - 1);
         if (_flights == 0 && !IsDestroyed)
         {
             Reset();
@@ -272,8 +250,7 @@ public sealed class TopPanelWindow : Window, IUpdated
     {
         SetState(StateRole.Reset);
         Node.SetVisible(_isVisible);
-        _lifted?.Destroy();
-        _lifted = null;
+        Node.Get<Canvas>()?.Destroy();
     }
 
     private void ShowHint()

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Meta.Features.LeagueLadder;
+using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
@@ -10,6 +11,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Server;
@@ -58,6 +60,32 @@ public sealed class TopPanelTests : GameFixture
         Press(ScreenType.Leagues, ButtonRole.Exit);
         WaitFor(ScreenType.Home);
         Assert.NotNull(Stage.Pointers.Top(figure.Rect!.WorldBox.Center)?.GetInParents<TopPanelWindow>());
+    }
+
+    /// <summary>The player closes the letter while its gold is flying. Behind it is the mailbox.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_purse_doesnt_cover_the_mailboxs_title_and_back_button_when_a_letter_closes(bool isWide)
+    {
+        IsWide = isWide;
+        StartAtHome();
+        ScreenType.MailList.Open();
+        ScreenType.MailMessage.Open(new MailMessageContext(User.MailBox.First(static letter => letter.BonusList.Count > 0)));
+        Press(ScreenType.MailMessage, ButtonRole.Take);
+        Until(() => Icons().Count > 0, "the gold");
+        Strike(Key.Escape);
+        Until(static () => !ScreenType.MailMessage.IsOpened(), "the mailbox");
+        var (mailbox, gold) = (Window.GetWindow(ScreenType.MailList)!, GetInScene<GoldWrapper>());
+        UiRect[] free = [mailbox.GetButton(ButtonRole.Exit)!.Button.Node.Rect!, mailbox.Node.GetInChildren<WindowHeading>()!.Title];
+        var purse = Stage.Root.GetInChildren<TopPanelWindow>()!.GetButton(ButtonRole.Gold)!.Button.Node.Parent!.Rect!;
+        Assert.True(gold.IsWaiting);
+        for (; gold.IsWaiting; Step())
+        {
+            Assert.All(free, element => Assert.False(Overlap(purse.WorldBox, element.WorldBox), $"The purse at {purse.WorldBox} covers {element.Node}"));
+        }
+
+        Assert.Empty(Errors);
     }
 
     /// <summary>The player clicks so fast that the window with the rewards closes before the gold has landed.</summary>
