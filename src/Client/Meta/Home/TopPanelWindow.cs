@@ -98,7 +98,9 @@ public sealed class TopPanelWindow : Window, IUpdated
             Streams.Subscribe(UiEvent.ShowTopPanel, OnShowTopPanel),
             Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened => GiveWayTo(opened.Screen)),
             Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => Place()),
-            Streams.Subscribe(UiEvent.HideTopPanel, () => OnHideTopPanel().Forget("#ui# Hiding the top bar")));
+            Streams.Subscribe(UiEvent.HideTopPanel, () => OnHideTopPanel().Forget("#ui# Hiding the top bar")),
+            Observable.FromEvent(h => Stage.Resized += h, h => Stage.Resized -= h)
+                .Subscribe(_ => PlaceAfterResizing().Forget("#ui# Following the window's size")));
         _lastUpdatedCastleLevel = _userInfo.CastleLevel.Value;
         PlaceRewardRoot();
     }
@@ -109,11 +111,7 @@ public sealed class TopPanelWindow : Window, IUpdated
         _whileEnabled.Cancel();
     }
 
-    protected override void OnOpen(object? context)
-    {
-        Reset();
-        AfterResizing(Place);
-    }
+    protected override void OnOpen(object? context) => Reset();
 
     protected override void OnSetVisible(bool isVisible)
     {
@@ -176,6 +174,16 @@ public sealed class TopPanelWindow : Window, IUpdated
         {
             Reset();
         }
+    }
+
+    /// <summary>
+    /// Places the bar when all elements have their new places. <see cref="Window.AfterResizing"/> would end when a
+    /// card's window closes, because that window contains the bar, too.
+    /// </summary>
+    private async Task PlaceAfterResizing()
+    {
+        await Waits.WaitForEndOfFrame(_whileEnabled.Token);
+        Place();
     }
 
     /// <summary>

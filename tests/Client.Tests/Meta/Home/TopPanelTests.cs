@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Home;
@@ -33,6 +34,10 @@ public sealed class TopPanelTests : GameFixture
         StartAtHome();
         var figure = Stage.Root.GetInChildren<TopPanelWindow>()!.GetButton(ButtonRole.Gold)!.Button.Node;
         var top = figure.WorldPosition;
+
+        // A card's window contains the purse, too. When it closes, the purse must still follow changes of size.
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.AvailCards[0], FullMode = true });
+        ScreenType.CardPopupWithTopPanel.Close();
         var ladder = ClaimGold();
         var back = ladder.GetButton(ButtonRole.Exit)!.Button.Node;
         Until(() => figure.WorldPosition != top, "the purse");
