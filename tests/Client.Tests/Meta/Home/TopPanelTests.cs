@@ -93,6 +93,31 @@ public sealed class TopPanelTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Gold lands and windows close without the player's doing, while they read the hint.</summary>
+    [Fact]
+    public void The_hint_about_the_castle_stays_until_the_player_clicks()
+    {
+        StartAtHome();
+        var purse = Stage.Root.GetInChildren<TopPanelWindow>()!;
+        Streams.Raise(UiEvent.ShowTopPanel);
+        Click(purse.GetButton(ButtonRole.CastleExp)!, ButtonRole.CastleExp);
+        ScreenType.Waiting.Open();
+        ScreenType.Waiting.Close();
+        Stage.Size = new Vector2(1600f, 900f);
+        Step(2);
+        Streams.Raise(UiEvent.HideTopPanel);
+        Assert.True(IsHintShown());
+        Click(purse.GetButton(ButtonRole.CastleExp)!, ButtonRole.CastleExp);
+        Assert.False(IsHintShown());
+
+        bool IsHintShown()
+        {
+            var texts = new List<Label>();
+            purse.Node.GetAllInChildren(texts);
+            return texts.Exists(text => text.Text == User.Storage.GetPhrase("Home_castle_hint"));
+        }
+    }
+
     /// <summary>The player clicks so fast that the window with the rewards closes before the gold has landed.</summary>
     [Fact]
     public void The_purse_stays_until_the_gold_of_a_chest_from_the_ladder_has_landed()
