@@ -10,6 +10,7 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
@@ -58,6 +59,23 @@ public sealed class BankTests : GameFixture
         StepSeconds(0.6f);
         Click(DailyOffers.GetButton(ButtonRole.WatchAd)!, ButtonRole.WatchAd);
         Assert.Matches(@"\d\ds\.$", WaitFor(ScreenType.PopupCommon).GetText(TextRole.Description)!.Value);
+    }
+
+    [Fact]
+    public void The_gift_of_the_day_is_marked_as_taken_and_a_deal_as_bought()
+    {
+        StartRich();
+        var (gift, deal) = (FindDeal(static (price, _) => price == 0), FindDeal(static (price, reward) => price > 0 && reward.DataIsCard));
+        foreach (var goods in new[] { Goods.Gift, Goods.Cards })
+        {
+            Ask(goods).Button.Click();
+            HearAll();
+            FinishRewards();
+        }
+
+        GoTo(BankSection.DailyOffers);
+        var cells = DailyOffers.GetContainer(ContainerRole.DailyOffers)!.Instances.ConvertAll(static cell => cell.Get<ReferenceView>()!);
+        Assert.Equal((StateRole.Collected, StateRole.Purchased), (cells[gift].LastState, cells[deal].LastState));
     }
 
     [Theory]
@@ -318,6 +336,21 @@ public sealed class BankTests : GameFixture
         int CountGifts() => Bank.GetContainer(ContainerRole.Gems)!.Instances.Sum(static cell => cell.Get<ReferenceView>()!
             .GetContainer(ContainerRole.BannersContainer)!.Instances
             .Count(static badge => badge.ActiveSelf && badge.Get<ReferenceView>()!.LastState == StateRole.Bonus));
+    }
+
+    [Fact]
+    public void An_offers_banner_shows_each_reward_once()
+    {
+        StartRich();
+        var offer = User.Storage.Offers.Values.First(static offer => offer is { VisualTypeIsLootbox: true, BonusId.Elements.Count: 3 });
+        User.Offers[offer.Id] = new OfferInfo(offer.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage);
+        Streams.Raise(UiEvent.OffersUpdated);
+        GoTo(BankSection.SpecialOffers);
+        var banner = Bank.GetInnerRef(InnerRefRole.SpecialOffers)!.GetContainer(ContainerRole.Offers)!.Instances
+            .Select(static item => item.Get<ReferenceView>()!).First(view => view.GetText(TextRole.Title)!.Value == offer.Title);
+
+        // The chest has a picture of its own.
+        Assert.Equal(2, banner.GetContainer(ContainerRole.Rewards)!.Instances.Count(static item => item.IsActive));
     }
 
     [Fact]

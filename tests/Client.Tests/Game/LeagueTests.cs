@@ -27,8 +27,10 @@ public sealed class LeagueTests : GameFixture
         Click(RowOf(40).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         Until(() => User.Gold.Value == gold + 50, "the gold");
         Assert.False(ScreenType.InfoBubble.IsOpened());
+        Assert.EndsWith("-closed", Cover(80));
         Take(80);
         LookAtRewards();
+        Assert.EndsWith("-open", Cover(80));
         Assert.True(CountCards() > cards);
         Take(100);
         Until(() => User.Gems.Value > gems, "the gems");
@@ -46,6 +48,8 @@ public sealed class LeagueTests : GameFixture
         Assert.Equal(after, Holdings());
         Assert.Equal([40, 80, 100], User.CollectedRatingRewards.Order());
         Assert.Empty(Errors);
+
+        string Cover(int rating) => RowOf(rating).View!.GetImage(ImageRole.ChestCover)!.Sprite!.Name;
     }
 
     /// <summary>
@@ -178,6 +182,19 @@ public sealed class LeagueTests : GameFixture
         var item = league.View!.GetContainer(ContainerRole.SpecialCellItemsRow)!.Instances[0].Get<ReferenceView>()!;
         Click(item.GetButton(ButtonRole.Info)!, ButtonRole.Info);
         Assert.StartsWith("Pickle Jar\n", WaitFor(ScreenType.InfoBubble).GetText(TextRole.Tip)!.Value);
+    }
+
+    [Fact]
+    public void A_league_with_many_cards_shows_each_of_them_once()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.League);
+        WaitFor(ScreenType.Leagues);
+        var league = Rows().First(static row => row.Data is LeagueData { Number: 1 });
+        var cards = new[] { ContainerRole.FirstItemsRow, ContainerRole.SecondItemsRow }
+            .SelectMany(role => league.View!.GetContainer(role)!.Instances).Where(static card => card.IsActive)
+            .Select(static card => card.Get<ReferenceView>()!.GetImage(ImageRole.Avatar)!.Sprite!.Name).ToList();
+        Assert.Equal((8, 8), (cards.Count, cards.Distinct().Count()));
     }
 
     [Fact]

@@ -6,6 +6,9 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui.Controls;
 
@@ -93,6 +96,18 @@ public sealed class MailTests : GameFixture
 
         bool IsInSight(Node item) => area.Node.Rect!.WorldBox is var frame && item.Rect!.WorldBox is var box
             && box.Min.X >= frame.Min.X && box.Min.Y >= frame.Min.Y && box.Max.X <= frame.Max.X && box.Max.Y <= frame.Max.Y;
+    }
+
+    /// <summary>Letters bring the rewards of errands that the player has forgotten to take.</summary>
+    [Fact]
+    public void Points_of_the_pass_in_a_letter_are_explained()
+    {
+        StartAtHome();
+        Letters.First(static letter => letter.BonusList.Count > 0).BonusList[0] = new BonusInfo(
+            User.Storage, new Amf { ["choice"] = "skill", ["skill"] = Skill.BattlePassScores, ["func"] = "add", ["value"] = 20 });
+        OpenFirst();
+        PressItem(ScreenType.MailMessage, ContainerRole.Items);
+        Assert.Equal(User.Storage.GetMoneyType((int)MoneyId.Token)!.Title, WaitFor(ScreenType.InfoBubble).GetText(TextRole.MoneyTitle)!.Value);
     }
 
     private void OpenFirst()

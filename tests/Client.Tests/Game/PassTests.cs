@@ -16,6 +16,8 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Uses the battle pass with its buttons, during a season and after its end.</summary>
 public sealed class PassTests : GameFixture
 {
+    private BattlePassSeason Season => User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -41,8 +43,7 @@ public sealed class PassTests : GameFixture
         // The player takes a reward that they haven't reached yet. The game gives it at once, but the server refuses
         // it, so the game must take it back.
         var gold = User.Gold.Value;
-        var season = User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
-        var far = season.Stages.First(
+        var far = Season.Stages.First(
             static stage => stage.Points > 1000
                 && stage.Bonus!.Elements[0].Data?.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold });
         using (var stage = new BpStageData(far, User, null, User.Storage.BattlePassSettings.StageCost))
@@ -139,6 +140,32 @@ public sealed class PassTests : GameFixture
         Assert.NotEqual(scrolled, Row(stage).Node.WorldPosition);
 
         static BpRewardData RewardOf(int stage) => Row(stage).Node.Get<BpRewardCellView>()!.RewardItemLeft.Data!;
+    }
+
+    [Fact]
+    public void Home_shows_the_way_to_the_next_stage_of_the_pass_as_soon_as_one_is_reached()
+    {
+        StartAtHome();
+        var stages = Season.Stages;
+        Run($"add_tokens {stages[1].Points}", () => User.BattlePassScores.Value == stages[1].Points);
+        Run("collect_bp_rewards 2", () => User.CollectedBattlePassRewards.Count == 2);
+        StepSeconds(0.5f);
+        Assert.Equal($"0 / {stages[2].Points - stages[1].Points}", WaitFor(ScreenType.Home).GetText(TextRole.Progress)!.Value);
+    }
+
+    [Fact]
+    public void Points_beyond_the_last_stage_of_the_pass_are_counted_from_there()
+    {
+        StartAtHome();
+        var points = Season.Stages[^1].Points + (2 * Season.BonusLevelPoints);
+        Run($"add_tokens {points}", () => User.BattlePassScores.Value == points);
+        ScreenType.BattlePass.Open();
+        StepSeconds(6f);
+        var list = WaitFor(ScreenType.BattlePass).GetScroller(ScrollerRole.Items)!.Scroller;
+        list.JumpToDataIndex(list.CellCount - 1);
+        Step(2);
+        var bonus = list.ShownCells.First(cell => cell.DataIndex == list.CellCount - 2).Node.Get<ReferenceView>()!;
+        Assert.Equal($"{2 * Season.BonusLevelReward.Data.Money}", bonus.GetText(TextRole.Amount)!.Value);
     }
 
     [Fact]

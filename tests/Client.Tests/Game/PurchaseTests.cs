@@ -104,6 +104,10 @@ public sealed class PurchaseTests : GameFixture
         Buy(offer);
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
+
+        // The refused purchase is over, so the player can try again.
+        Buy(offer);
+        Press(ScreenType.PhoneStore, ButtonRole.Exit);
         AssertSameAfterRestart();
     }
 

@@ -75,6 +75,19 @@ public sealed class QuestsTests : GameFixture
         }
     }
 
+    /// <summary>It is Monday noon. Some quests change every night, the others on Mondays.</summary>
+    [Fact]
+    public void Each_list_of_quests_says_when_it_gets_new_ones()
+    {
+        StartAtHome();
+        ScreenType.Quests.Open();
+        foreach (var (tab, left) in new[] { (ButtonRole.Seasonal, "New in 6d 11h "), (ButtonRole.Daily, "New in 11h 59m") })
+        {
+            Press(ScreenType.Quests, tab);
+            Assert.Equal(left, WaitFor(ScreenType.Quests).GetText(TextRole.Timer)!.Value);
+        }
+    }
+
     /// <summary>Wide windows have other texts than high ones, because quests are cards there.</summary>
     [Fact]
     public void Each_quest_has_a_title_and_says_what_to_do()

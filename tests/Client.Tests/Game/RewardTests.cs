@@ -61,6 +61,27 @@ public sealed class RewardTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void The_daily_rewards_of_the_second_week_are_given_as_they_are_shown()
+    {
+        StartAtHome();
+        for (var day = 1; day <= 7; day++)
+        {
+            new GetDailyRewardCommand().Send();
+            Pass(TimeSpan.FromDays(1));
+        }
+
+        EndGame();
+        StartAtHome();
+        ScreenType.DailyBonus.Open();
+        var first = WaitFor(ScreenType.DailyBonus).GetContainer(ContainerRole.Common)!.Instances[0].Get<ReferenceView>()!;
+        var cards = CountCards();
+        Assert.EndsWith("8", first.GetText(TextRole.RandomCardCount)!.Value);
+        TakeDay(0);
+        LookAtRewards();
+        Assert.Equal(cards + 8, CountCards());
+    }
+
     /// <summary>The chest is where the details had their button.</summary>
     [Fact]
     public void A_double_click_closes_the_details_of_the_weekly_chest_and_doesnt_open_them_again()
@@ -379,8 +400,15 @@ public sealed class RewardTests : GameFixture
         StepSeconds(1.1f);
         Assert.Equal((false, left), (ScreenType.InfoBubble.IsOpened(), CountSwaps()));
         Assert.True(LightsUp(card));
-        Click(card.GetButton(ButtonRole.Item)!, ButtonRole.Item);
+
+        // The new card appears in the place of the old one.
+        var cards = window.GetContainer(ContainerRole.ReplacementChestContainer)!.Instances.ConvertAll(static item => item.Get<ReferenceView>()!);
+        Click(cards[1].GetButton(ButtonRole.Item)!, ButtonRole.Item);
         Until(() => CountSwaps() == left - 1, "the swap");
+        HearAll();
+        Assert.Equal(
+            User.BankLootboxesInProgress[2].Bonuses.Select(static bonus => bonus.DataAs<Bonus.BonusCard>()?.CardId?.Title).OfType<string>(),
+            cards.Select(static view => view.GetText(TextRole.Title)!.Value));
 
         int CountSwaps() => User.BankLootboxesInProgress[2].LeftReplaceAttempts;
     }

@@ -32,6 +32,11 @@ public sealed class LadderTests
         Assert.Equal(2, rows.FindIndex(static row => row is SeasonLeaguesSeparatorData));
         Assert.Equal([80], rows.Where(static row => row.Collectable).Select(static row => row.Rating));
 
+        // A player reaches a row with exactly its rating.
+        Assert.Equal(
+            [400, 300], Ladder.Build(_storage, best: 250, static _ => false)
+                .Where(static row => row is { Locked: true, Rating: < int.MaxValue }).Select(static row => row.Rating));
+
         // Exactly one row must show how far the player has got.
         Assert.Equal([100], rows.Where((_, index) => Ladder.IsFarthest(rows, index)).Select(static row => row.Rating));
     }

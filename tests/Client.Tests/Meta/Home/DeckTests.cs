@@ -305,6 +305,25 @@ public sealed class DeckTests : GameFixture
     }
 
     [Fact]
+    public void A_missing_card_shrinks_while_it_is_pressed()
+    {
+        StartAtHome();
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        StepSeconds(0.5f);
+        ((DeckWindow)Deck).ScrollRects[0].Position = Vector2.Zero;
+        Step(2);
+        var card = Items(ContainerRole.Bottom)[^1];
+        var place = ScriptedHand.PlaceOf(card);
+        Stage.Send(new InputEvent(InputKind.PointerDown, 0, place));
+        StepSeconds(0.2f);
+        Assert.Equal(0.95f, card.LocalScale.X, 0.001f);
+        Stage.Send(new InputEvent(InputKind.PointerUp, 0, place));
+        StepSeconds(0.5f);
+        Assert.Equal(1f, card.LocalScale.X, 0.001f);
+    }
+
+    [Fact]
     public void Cards_can_be_selected_after_a_quick_way_home_and_back()
     {
         StartAtHome();

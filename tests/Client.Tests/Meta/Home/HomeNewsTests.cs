@@ -3,11 +3,13 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Platform.Phone;
 using Kesh.Client.Records;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
@@ -41,6 +43,18 @@ public sealed class HomeNewsTests : GameFixture
         StepSeconds(1);
         Assert.False(ScreenType.NewLeague.IsOpened());
         Assert.Empty(Errors);
+    }
+
+    /// <summary>The player has got the card from a chest and has already upgraded it.</summary>
+    [Fact]
+    public void A_new_league_shows_its_cards_at_the_levels_that_they_have()
+    {
+        StartAtHome();
+        var league = User.Storage.SortedLeagues[1];
+        User.AvailCards.Add(new CardInfo(User.Storage.Cards[league.Cards[0]], league.Cards[0], 3));
+        ScreenType.NewLeague.Open(league);
+        PressItem(ScreenType.NewLeague, ContainerRole.Cards);
+        Assert.Equal("4", WaitFor(ScreenType.CardPopup).GetInnerRef(InnerRefRole.Self)!.GetText(TextRole.Level)!.Value);
     }
 
     /// <summary>
@@ -137,6 +151,27 @@ public sealed class HomeNewsTests : GameFixture
         var offer = Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.WidgetDuel)!;
         Until(() => offer.Node.IsActive, "the offer");
         Assert.Equal($"+{videos.PvpVideoRewards.Single().DataAsMoney!.Money}", offer.GetText(TextRole.MoneyCount)?.Value);
+    }
+
+    [Fact]
+    public void A_video_beside_the_button_for_adventures_isnt_used_up_by_duels()
+    {
+        StartAtHome();
+        RunCommands("all_cards");
+        HearAll();
+        WaitFor(ScreenType.Home);
+        User.FightsCount.Value = User.Storage.VideoSettings.FightsCountForAdv;
+        var home = Window.GetWindow(ScreenType.Home)!;
+        var (duel, adventure) = (home.GetInnerRef(InnerRefRole.WidgetDuel)!, home.GetInnerRef(InnerRefRole.WidgetCoop)!);
+        Until(() => duel.LastState == StateRole.Active && adventure.LastState == StateRole.Active, "the offers");
+        WaitFor(ScreenType.Home);
+        StepSeconds(1f);
+        Click(adventure.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        WaitFor(ScreenType.VideoStub);
+        StepSeconds(VideoStubWindow.Seconds + 0.2f);
+        Press(ScreenType.VideoStub, ButtonRole.Exit);
+        HearAll();
+        Assert.Equal((StateRole.Active, StateRole.Inactive), (duel.LastState, adventure.LastState));
     }
 
     [Fact]
