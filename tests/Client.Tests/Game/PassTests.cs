@@ -123,7 +123,7 @@ public sealed class PassTests : GameFixture
         var scrolled = Row(stage).Node.WorldPosition;
         Click(Row(stage).Node.Get<BpRewardCellView>()!.RewardItemLeft.Refs.GetButton(ButtonRole.Pick)!, ButtonRole.Pick);
         var coins = new HashSet<Node>();
-        for (var seconds = 0f; seconds < 1f; seconds += FrameSeconds)
+        for (var end = Stage.Loop.Clock.RealTime + 1f; Stage.Loop.Clock.RealTime < end;)
         {
             var visible = GetInScene<RewardAnchors>().Root!.Node.Children
                 .Where(static coin => coin is { IsActive: true } && coin.Get<AlphaGroup>()!.Alpha > 0f && coin.LocalScale.X < 1f);

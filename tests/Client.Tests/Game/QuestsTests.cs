@@ -275,7 +275,7 @@ public sealed class QuestsTests : GameFixture
 
         void Watch()
         {
-            for (var seconds = 0f; seconds < 1.5f; seconds += FrameSeconds)
+            for (var end = Stage.Loop.Clock.RealTime + 1.5f; Stage.Loop.Clock.RealTime < end;)
             {
                 Step();
                 var now = PlaceOfNext();
@@ -309,7 +309,7 @@ public sealed class QuestsTests : GameFixture
         var amount = default(Node);
         Until(() => (amount = FindAmount()) != null, "the amount");
         Until(() => Rows(ContainerRole.ChallengeItems).Count == 4, "the new list");
-        for (var passed = 0f; passed < 1f; passed += FrameSeconds)
+        for (var end = Stage.Loop.Clock.RealTime + 1f; Stage.Loop.Clock.RealTime < end;)
         {
             Assert.Equal(height, Height(), 1f);
             Step();
