@@ -30,7 +30,7 @@ internal static class HudCheck
         foreach (var unit in units)
         {
             var area = FindArea(unit, camera);
-            if (shown.Find(graphic => Overlap((graphic as Label)?.WorldLetters ?? graphic.Node.Rect!.WorldBox, area)) is { } cover)
+            if (shown.Find(graphic => area.Overlaps((graphic as Label)?.WorldLetters ?? graphic.Node.Rect!.WorldBox, Slack)) is { } cover)
             {
                 yield return $"{cover.Node} covers {unit.Card!.TechnicalName}";
             }
@@ -61,11 +61,5 @@ internal static class HudCheck
         }
 
         return true;
-    }
-
-    private static bool Overlap(in Box a, in Box b)
-    {
-        var shared = Vector2.Min(a.Max, b.Max) - Vector2.Max(a.Min, b.Min);
-        return shared.X > Slack && shared.Y > Slack;
     }
 }

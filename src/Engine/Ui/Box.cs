@@ -12,6 +12,19 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
     public bool Contains(Vector2 point) =>
         point.X >= Min.X && point.Y >= Min.Y && point.X < Max.X && point.Y < Max.Y;
 
+    /// <summary>
+    /// Returns the part that both boxes share. If they are apart, the size of the result is negative in at least one
+    /// direction.
+    /// </summary>
+    public Box Cut(in Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
+
+    /// <param name="slack">Width or height that the boxes may share without overlapping.</param>
+    public bool Overlaps(in Box other, float slack = 0f)
+    {
+        var shared = Cut(other).Size;
+        return shared.X > slack && shared.Y > slack;
+    }
+
     /// <summary>Transforms this box and returns the bounding box of the result.</summary>
     public Box Transform(in Matrix3x2 matrix)
     {

@@ -267,7 +267,7 @@ public sealed class Image : Graphic, ILayoutSource
 
     private void AddCut(DrawList list, in DrawScope scope, Sprite copy, in Box place, in Box uv, in Box shown)
     {
-        var cut = new Box(Vector2.Max(place.Min, shown.Min), Vector2.Min(place.Max, shown.Max));
+        var cut = place.Cut(shown);
         if (cut.Size.X <= 0f || cut.Size.Y <= 0f)
         {
             return;

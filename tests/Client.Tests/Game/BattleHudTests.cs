@@ -405,9 +405,8 @@ public sealed class BattleHudTests : GameFixture
             {
                 var foot = camera.WorldToScreen(castle.Node.WorldPosition);
                 var half = 0.09f * height;
-                Assert.DoesNotContain(
-                    Places(),
-                    box => box.Max.X > foot.X - half && box.Min.X < foot.X + half && box.Max.Y > foot.Y && box.Min.Y < foot.Y + half);
+                var area = new Box(new Vector2(foot.X - half, foot.Y), new Vector2(foot.X + half, foot.Y + half));
+                Assert.DoesNotContain(Places(), box => box.Overlaps(area));
             }
 
             Stage.Size = new Vector2(562, 1000);
@@ -464,8 +463,7 @@ public sealed class BattleHudTests : GameFixture
             var boxes = plates.Where(static plate => plate.IsActive).Select(static plate => plate.Rect!.WorldBox).ToList();
             Assert.All(boxes, box => Assert.True(
                 (box.Min.X >= 0f && box.Max.X <= start) || (box.Min.X >= end && box.Max.X <= corner), $"{box} isn't beside {start} to {end}"));
-            Assert.All(boxes, box => Assert.Single(boxes, other =>
-                Vector2.Min(box.Max, other.Max) - Vector2.Max(box.Min, other.Min) is { X: > 1f, Y: > 1f }));
+            Assert.All(boxes, box => Assert.Single(boxes, other => box.Overlaps(other, 1f)));
             Assert.All(hearts, static heart => Assert.True(heart.Rect!.Size.X >= 25f, "The hearts are tiny"));
         }
     }

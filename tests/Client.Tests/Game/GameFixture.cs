@@ -249,9 +249,6 @@ public abstract class GameFixture : IDisposable
         StepSeconds(1.1f);
     }
 
-    protected static bool Overlap(Box one, Box other) =>
-        one.Min.X < other.Max.X && other.Min.X < one.Max.X && one.Min.Y < other.Max.Y && other.Min.Y < one.Max.Y;
-
     /// <summary>Clicks on the first item of a container.</summary>
     protected void PressItem(ScreenType screen, ContainerRole role)
     {

@@ -29,7 +29,7 @@ public sealed class HomeCastleTests : GameFixture
             // When the castle appears, it is a little larger than its place for a moment.
             for (var end = Loop.Clock.RealTime + 0.4; Loop.Clock.RealTime < end; Step())
             {
-                Assert.DoesNotContain(buttons, button => Overlap(button.Node.Rect!.WorldBox, picture.WorldBox));
+                Assert.DoesNotContain(buttons, button => button.Node.Rect!.WorldBox.Overlaps(picture.WorldBox));
             }
         }
 

@@ -586,8 +586,7 @@ public sealed class TutorialTests : GameFixture
         var bubble = Overlay!.GetObject(ObjectRole.Bubble)!;
         Assert.DoesNotContain(places, place => bubble.IsActive && bubble.Rect!.WorldBox.Contains(place));
         var (text, picture) = (bubble.Rect!.WorldBox, Overlay.GetObject(ObjectRole.Container)!.GetInChildren<Image>()!.Node.Rect!.WorldBox);
-        var common = Vector2.Min(text.Max, picture.Max) - Vector2.Max(text.Min, picture.Min);
-        Assert.False(bubble.IsActive && common is { X: > 1f, Y: > 1f }, $"The hand of \"{dialog}\" covers what the bubble says");
+        Assert.False(bubble.IsActive && text.Overlaps(picture, 1f), $"The hand of \"{dialog}\" covers what the bubble says");
         var (from, to) = (places.MinBy(static place => place.Y), places.MaxBy(static place => place.Y));
         var hand = new ScriptedHand(Stage);
         var gesture = Vector2.Distance(from, to) > 5f ? hand.Drag(from, to) : hand.Click(from);

@@ -125,8 +125,7 @@ public sealed class PlaceTests
         Assert.Equal(6, cards.Count);
         Assert.True(cards[0].Min.X >= 0f, $"the first card begins at {cards[0].Min.X}");
         Assert.All(cards, card => Assert.InRange(card.Max.X, 0f, 0.25f * height));
-        Assert.All(cards, card => Assert.Single(cards, other =>
-            other.Max.X > card.Min.X + 1f && other.Min.X < card.Max.X - 1f && other.Max.Y > card.Min.Y + 1f && other.Min.Y < card.Max.Y - 1f));
+        Assert.All(cards, card => Assert.Single(cards, other => card.Overlaps(other, 1f)));
     });
 
     /// <summary>Low windows leave little room between the field and the buttons in the corner.</summary>

@@ -142,8 +142,7 @@ public sealed class Notice : Component, IUpdated
     /// <summary>Moves the notice down if it would cover an earlier one.</summary>
     private static void KeepBelow(Node notice, Node other)
     {
-        if (notice.Rect?.WorldBox is { } box && other.Rect?.WorldBox is { } taken
-            && box.Min.X < taken.Max.X && taken.Min.X < box.Max.X && box.Min.Y < taken.Max.Y && taken.Min.Y < box.Max.Y)
+        if (notice.Rect?.WorldBox is { } box && other.Rect?.WorldBox is { } taken && box.Overlaps(taken))
         {
             notice.WorldPosition -= new Vector2(0f, box.Max.Y - taken.Min.Y + (Margin * notice.WorldScale.Y));
         }

@@ -80,7 +80,7 @@ public sealed class UIPattern : Graphic
     {
         var scale = _cellSize / Vector2.Max(picture.Size, new Vector2(1e-3f));
         var place = new Box(corner + (picture.PieceMin * scale), corner + (picture.PieceMax * scale));
-        var cut = new Box(Vector2.Max(place.Min, shown.Min), Vector2.Min(place.Max, shown.Max));
+        var cut = place.Cut(shown);
         if (cut.Size.X <= 0f || cut.Size.Y <= 0f)
         {
             return;

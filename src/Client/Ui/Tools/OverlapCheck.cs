@@ -24,10 +24,9 @@ public static class OverlapCheck
         {
             for (var other = i + 1; other < texts.Count; other++)
             {
-                var common = Cut(texts[i].Box, texts[other].Box);
-                if (common.Size.X > Slack && common.Size.Y > Slack)
+                if (texts[i].Box.Overlaps(texts[other].Box, Slack))
                 {
-                    yield return new TextOverlap(texts[i].Label, texts[other].Label, common);
+                    yield return new TextOverlap(texts[i].Label, texts[other].Label, texts[i].Box.Cut(texts[other].Box));
                 }
             }
         }
@@ -39,13 +38,11 @@ public static class OverlapCheck
         var seen = label.WorldLetters;
         for (var node = label.Node; node != null; node = node.Parent)
         {
-            seen = node.Get<RectMask>() == null ? seen : Cut(seen, node.Rect!.WorldBox);
+            seen = node.Get<RectMask>() == null ? seen : seen.Cut(node.Rect!.WorldBox);
         }
 
         return seen;
     }
-
-    private static Box Cut(in Box one, in Box other) => new(Vector2.Max(one.Min, other.Min), Vector2.Min(one.Max, other.Max));
 }
 
 /// <summary>Two texts whose lines overlap.</summary>

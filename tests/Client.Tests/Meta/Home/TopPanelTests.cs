@@ -48,13 +48,13 @@ public sealed class TopPanelTests : GameFixture
             free.Add(ladder.GetScroller(ScrollerRole.Items)!.Scroller.Node.Rect!);
         }
 
-        Assert.All(free, element => Assert.False(Overlap(purse, element.WorldBox), $"The purse at {purse} covers {element.Node} at {element.WorldBox}"));
+        Assert.All(free, element => Assert.False(purse.Overlaps(element.WorldBox), $"The purse at {purse} covers {element.Node} at {element.WorldBox}"));
 
         // The player makes the window smaller or larger.
         var size = Stage.Size;
         Stage.Size = isWide ? new Vector2(562f, 1000f) : new Vector2(1600f, 900f);
         Step(2);
-        Assert.All(free.Take(2), element => Assert.False(Overlap(figure.Parent.Rect!.WorldBox, element.WorldBox)));
+        Assert.All(free.Take(2), element => Assert.False(figure.Parent.Rect!.WorldBox.Overlaps(element.WorldBox)));
         Stage.Size = size;
         Step(2);
 
@@ -87,7 +87,7 @@ public sealed class TopPanelTests : GameFixture
         Assert.True(gold.IsWaiting);
         for (; gold.IsWaiting; Step())
         {
-            Assert.All(free, element => Assert.False(Overlap(purse.WorldBox, element.WorldBox), $"The purse at {purse.WorldBox} covers {element.Node}"));
+            Assert.All(free, element => Assert.False(purse.WorldBox.Overlaps(element.WorldBox), $"The purse at {purse.WorldBox} covers {element.Node}"));
         }
 
         Assert.Empty(Errors);
