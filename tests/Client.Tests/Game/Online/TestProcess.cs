@@ -15,6 +15,9 @@ internal static class TestProcess
         {
             RedirectStandardOutput = true, RedirectStandardInput = true,
         };
+
+        // Otherwise, a process that is killed would leave files for debuggers in the temporary folder.
+        start.Environment["DOTNET_EnableDiagnostics"] = "0";
         if (Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet")
         {
             start.ArgumentList.Add(type.Assembly.Location);
