@@ -20,7 +20,7 @@ internal sealed record Options
         --seed N            shows a fight that is the same each time, so that you can compare pictures
         --profile NAME      plays as another player, with files of their own. NAME can have up to 40 letters from A to Z,
                             digits, hyphens and underscores
-        --fresh             starts as a new player and leaves no files behind
+        --fresh             starts as a new player, whose files are deleted at the end
         --server ADDRESS    joins another server, such as http://127.0.0.1:7070
         --port N            with "serve": the port, 7070 unless given. The server also uses the next one
         --address IP        with "serve": this machine's address, such as 192.168.1.5, so that other machines can join
