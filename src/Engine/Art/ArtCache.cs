@@ -2,9 +2,7 @@ using System.Numerics;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.RegularExpressions;
-using Kesh.Engine.Drawing;
 using Kesh.Runtime;
-using Microsoft.Win32.SafeHandles;
 using Svg.Skia;
 
 namespace Kesh.Engine.Art;
@@ -19,13 +17,17 @@ internal sealed partial class ArtCache(string folder)
     /// Version number of the files' format. Increase it when the format or the way of drawing changes, so that older
     /// files are ignored.
     /// </summary>
-    private const int Format = 8;
-
-    private const string Extension = ".art";
+    private const int Format = 9;
 
     /// <summary>
-    /// Maximum number of files to keep for each group of pictures. A group has a file for each scale and for each
-    /// version of its drawings.
+    /// Earlier versions of the game kept uncompressed pictures, with the extension .art alone. They take ten times the
+    /// space, so all of them are deleted.
+    /// </summary>
+    private const string Extension = ".packed.art";
+
+    /// <summary>
+    /// Number of files to keep for each group of pictures when another file is written. A group has a file for each
+    /// scale and for each version of its drawings.
     /// </summary>
     private const int KeptFiles = 4;
 
@@ -54,84 +56,100 @@ internal sealed partial class ArtCache(string folder)
 
     public bool Has(string group, string key) => File.Exists(FileOf(group, key));
 
-    /// <summary>
-    /// Returns null if there is no file for the key, or if it is damaged. The pixels stay in the file until they are
-    /// needed.
-    /// </summary>
+    /// <summary>Returns null if there is no file for the key, or if it is damaged.</summary>
     public List<ArtSheet>? Read(string group, string key)
     {
-        SafeFileHandle? file = null;
         try
         {
-            // Other processes may replace or delete the file while this one still needs it.
-            file = File.OpenHandle(FileOf(group, key), FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
-            if (ReadSheets(file) is { } sheets)
-            {
-                return sheets;
-            }
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException or FormatException)
-        {
-            // The file is missing or damaged.
-        }
+            // Other processes may replace or delete the file meanwhile.
+            using var file = new FileStream(FileOf(group, key), FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+            var hash = new byte[SHA256.HashSizeInBytes];
+            file.ReadExactly(hash);
 
-        file?.Dispose();
-        return null;
+            // The sizes in the file can be trusted after this.
+            if (!SHA256.HashData(file).SequenceEqual(hash))
+            {
+                return null;
+            }
+
+            file.Position = hash.Length;
+            return ReadSheets(file);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
     }
 
+    /// <param name="sheets">Sheets with compressed pixels.</param>
     /// <exception cref="IOException">The disk is nearly full, or another input or output error occurred.</exception>
     public void Write(string group, string key, List<ArtSheet> sheets)
     {
         Directory.CreateDirectory(folder);
+        RemoveOld();
         DiskRoom.Leave(folder);
         var path = FileOf(group, key);
         var unfinished = $"{path}.{ProcessMark.Own}";
-        var buffer = new byte[1 << 16];
-        using (var file = new FileStream(unfinished, FileMode.Create, FileAccess.Write, FileShare.None, 1 << 16))
-        using (var writer = new BinaryWriter(file))
+        try
         {
-            writer.Write(sheets.Count);
-            foreach (var sheet in sheets)
+            using (var file = new FileStream(unfinished, FileMode.Create, FileAccess.ReadWrite, FileShare.None))
             {
-                writer.Write(sheet.Width);
-                writer.Write(sheet.Height);
-                writer.Write(sheet.Entries.Length);
-                foreach (var entry in sheet.Entries)
-                {
-                    writer.Write(entry.Name);
-                    writer.Write(entry.X);
-                    writer.Write(entry.Y);
-                    writer.Write(entry.Width);
-                    writer.Write(entry.Height);
-                    writer.Write(entry.PieceMin.X);
-                    writer.Write(entry.PieceMin.Y);
-                    writer.Write(entry.PieceMax.X);
-                    writer.Write(entry.PieceMax.Y);
-                }
-
-                for (var at = 0L; at < sheet.Pixels.Length; at += buffer.Length)
-                {
-                    var part = buffer.AsSpan(0, (int)Math.Min(buffer.Length, sheet.Pixels.Length - at));
-                    sheet.Pixels.Read(at, part);
-                    writer.Write(part);
-                }
+                // The hash of the sheets comes first.
+                file.Position = SHA256.HashSizeInBytes;
+                WriteSheets(file, sheets);
+                file.Position = SHA256.HashSizeInBytes;
+                var hash = SHA256.HashData(file);
+                file.Position = 0;
+                file.Write(hash);
             }
-        }
 
-        PatientFile.Move(unfinished, path);
-        RemoveOld(group);
+            PatientFile.Move(unfinished, path);
+        }
+        catch
+        {
+            _ = PatientFile.TryDelete(unfinished);
+            throw;
+        }
     }
 
-    private static List<ArtSheet>? ReadSheets(SafeFileHandle file)
+    private static void WriteSheets(Stream file, List<ArtSheet> sheets)
     {
-        // Closing this stream doesn't close the file.
-        using var stream = new FileStream(new SafeFileHandle(file.DangerousGetHandle(), ownsHandle: false), FileAccess.Read, 1 << 16);
-        using var reader = new BinaryReader(stream);
-        var sheets = new List<ArtSheet>();
-        for (var left = Bounded(reader.ReadInt32(), 64); left > 0; left--)
+        using var writer = new BinaryWriter(file, Encoding.UTF8, leaveOpen: true);
+        writer.Write(sheets.Count);
+        foreach (var sheet in sheets)
         {
-            var (width, height) = (Bounded(reader.ReadInt32(), PageSpace.LargestPage), Bounded(reader.ReadInt32(), PageSpace.LargestPage));
-            var entries = new ArtEntry[Bounded(reader.ReadInt32(), 1 << 20)];
+            writer.Write(sheet.Width);
+            writer.Write(sheet.Height);
+            writer.Write(sheet.Entries.Length);
+            foreach (var entry in sheet.Entries)
+            {
+                writer.Write(entry.Name);
+                writer.Write(entry.X);
+                writer.Write(entry.Y);
+                writer.Write(entry.Width);
+                writer.Write(entry.Height);
+                writer.Write(entry.PieceMin.X);
+                writer.Write(entry.PieceMin.Y);
+                writer.Write(entry.PieceMax.X);
+                writer.Write(entry.PieceMax.Y);
+            }
+
+            foreach (var block in sheet.Pixels.Blocks)
+            {
+                writer.Write(block.Length);
+                writer.Write(block);
+            }
+        }
+    }
+
+    private static List<ArtSheet> ReadSheets(Stream file)
+    {
+        using var reader = new BinaryReader(file, Encoding.UTF8, leaveOpen: true);
+        var sheets = new List<ArtSheet>();
+        for (var left = reader.ReadInt32(); left > 0; left--)
+        {
+            var (width, height) = (reader.ReadInt32(), reader.ReadInt32());
+            var entries = new ArtEntry[reader.ReadInt32()];
             for (var i = 0; i < entries.Length; i++)
             {
                 entries[i] = new ArtEntry(
@@ -139,22 +157,30 @@ internal sealed partial class ArtCache(string folder)
                     new Vector2(reader.ReadSingle(), reader.ReadSingle()), new Vector2(reader.ReadSingle(), reader.ReadSingle()));
             }
 
-            var pixels = new PixelFile(file, stream.Position, width * height * 4L);
+            var pixels = new PackedPixels(width, height);
+            for (var i = 0; i < pixels.Blocks.Length; i++)
+            {
+                pixels.Blocks[i] = reader.ReadBytes(reader.ReadInt32());
+            }
+
             sheets.Add(new ArtSheet(width, height, pixels, entries));
-            pixels.Skim(stream);
         }
 
-        return stream.Position == stream.Length ? sheets : null;
+        return sheets;
     }
 
-    private void RemoveOld(string group)
+    /// <summary>Deletes the oldest files of each group, and those that can't be used any more.</summary>
+    private void RemoveOld()
     {
-        var files = new DirectoryInfo(folder).GetFiles($"{NameOf(group)}.*").ToLookup(static f => f.Extension == Extension);
-        var left = files[false].Where(static f => !ProcessMark.IsAlive(f.Extension.TrimStart('.')));
-        foreach (var old in files[true].OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles).Concat(left))
+        foreach (var group in new DirectoryInfo(folder).GetFiles().GroupBy(static f => f.Name.Split('.')[0]))
         {
-            // If another program has the file open, the next change of the group deletes it.
-            _ = PatientFile.TryDelete(old.FullName);
+            var files = group.ToLookup(static f => f.Name.EndsWith(Extension, StringComparison.Ordinal));
+            var left = files[false].Where(static f => !ProcessMark.IsAlive(f.Extension.TrimStart('.')));
+            foreach (var old in files[true].OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles).Concat(left))
+            {
+                // If another program has the file open, a later call deletes it.
+                _ = PatientFile.TryDelete(old.FullName);
+            }
         }
     }
 
@@ -170,9 +196,6 @@ internal sealed partial class ArtCache(string folder)
 
     [GeneratedRegex("<image[^>]*\\shref=\"([^\"]+\\.svg)\"")]
     private static partial Regex ImageLink();
-
-    private static int Bounded(int number, int most) =>
-        number >= 0 && number <= most ? number : throw new InvalidDataException();
 
     private static string NameOf(string group) => group.Length > 0 ? group : "pictures";
 

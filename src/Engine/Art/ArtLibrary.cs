@@ -88,7 +88,7 @@ public sealed class ArtLibrary(string folder)
 
     /// <summary>
     /// Frees the textures of backgrounds and large copies that aren't shown now. If they are shown again, they are
-    /// filled from disk, which takes a few milliseconds for each.
+    /// filled again, which takes a few milliseconds for each.
     /// </summary>
     public void ReleaseHidden(DrawList shown) => Releasing?.Invoke(shown);
 

@@ -83,6 +83,6 @@ internal static class ArtPacker
             entries[i] = new ArtEntry(picture.Name, x, y, picture.Width, picture.Height, picture.PieceMin, picture.PieceMax);
         }
 
-        return new ArtSheet(width, height, pixels, entries);
+        return new ArtSheet(width, height, new PackedPixels(width, height, pixels), entries);
     }
 }

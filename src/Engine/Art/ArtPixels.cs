@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Pixels that aren't in the managed heap. They can be freed as soon as they are on disk, without a garbage collection
-/// that would interrupt the game.
+/// Pixels that aren't in the managed heap. They can be freed as soon as they are compressed or copied to a
+/// texture, without a garbage collection that would interrupt the game.
 /// </summary>
 internal sealed class ArtPixels(int width, int height) : IPixelSource, IDisposable
 {

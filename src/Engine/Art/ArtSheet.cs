@@ -1,10 +1,9 @@
 using System.Numerics;
-using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Art;
 
 /// <summary>Pictures of one group, packed into one image.</summary>
-internal sealed record ArtSheet(int Width, int Height, IPixelSource Pixels, ArtEntry[] Entries)
+internal sealed record ArtSheet(int Width, int Height, PackedPixels Pixels, ArtEntry[] Entries)
 {
     private const int LargePicture = 450 * 450;
 
@@ -12,7 +11,9 @@ internal sealed record ArtSheet(int Width, int Height, IPixelSource Pixels, ArtE
     /// Whether the sheet holds large copies or other very large pictures, such as backgrounds. They have sheets and
     /// pages of their own, because each takes the space of many other pictures.
     /// </summary>
-    public bool HasPageOfItsOwn => Entries.Any(static e => IsBackground(e.Width, e.Height) || LargeCopy.Is(e.Name));
+    public bool HasPageOfItsOwn => HasLargeCopies || Entries.Any(static e => IsBackground(e.Width, e.Height));
+
+    public bool HasLargeCopies => Entries.Any(static e => LargeCopy.Is(e.Name));
 
     public static bool IsBackground(int width, int height) => width * height > LargePicture;
 }

@@ -3,19 +3,20 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Threads that draw pictures, the most urgent batch first. They don't belong to the .NET thread pool, because some
-/// drawings wait for files that the pool reads. If drawings occupied the whole pool, reading would take very long.
+/// Threads that draw and compress pictures, the most urgent batch first. They don't belong to the .NET thread pool,
+/// because some drawings wait for files that the pool reads. If drawings occupied the whole pool, reading would take
+/// very long.
 /// </summary>
 internal sealed class ArtWorkers
 {
     /// <summary>
-    /// Batches with drawings that no thread has taken yet. The list is also the lock for all state of this class.
+    /// Batches with work that no thread has taken yet. The list is also the lock for all state of this class.
     /// </summary>
     private readonly List<Batch> _batches = [];
     private int _running;
     private int _most = 1;
 
-    /// <summary>Maximum number of threads. If it is reduced, surplus threads end after their current drawing.</summary>
+    /// <summary>Maximum number of threads. If it is reduced, surplus threads end after what they are doing.</summary>
     public int Most
     {
         get => _most;
@@ -28,51 +29,53 @@ internal sealed class ArtWorkers
         }
     }
 
-    /// <summary>Draws a batch. The task ends when all its drawings are finished.</summary>
-    /// <param name="order">Batches with lower numbers are drawn first.</param>
-    /// <param name="draw">Called for each path, on several threads at once.</param>
-    public Task Draw(int order, IReadOnlyList<string> paths, Action<string> draw)
+    /// <summary>Works through a batch. The task ends when all its items are finished.</summary>
+    /// <param name="order">Batches with lower numbers come first.</param>
+    /// <param name="work">Called for each item, on several threads at once.</param>
+    public Task Do<T>(int order, IReadOnlyList<T> items, Action<T> work)
     {
-        if (paths.Count == 0)
+        if (items.Count == 0)
         {
             return Task.CompletedTask;
         }
 
-        var batch = new Batch(order, paths, draw);
+        var batch = new Batch(order, items.Count, i =>
+        {
+            try
+            {
+                work(items[i]);
+            }
+            catch (Exception error)
+            {
+                Log.Error($"#art# {items[i]}", error);
+            }
+        });
         lock (_batches)
         {
             _batches.Add(batch);
-            for (var i = 0; i < paths.Count && _running < _most; i++)
+            for (var i = 0; i < items.Count && _running < _most; i++)
             {
                 _running++;
                 new Thread(Work) { IsBackground = true, Name = "Art" }.Start();
             }
         }
 
-        return batch.Drawn.Task;
+        return batch.Done.Task;
     }
 
     private void Work()
     {
-        while (Next() is var (batch, path))
+        while (Next() is var (batch, item))
         {
-            try
-            {
-                batch.Draw(path);
-            }
-            catch (Exception error)
-            {
-                Log.Error($"#art# {path}", error);
-            }
-
+            batch.Do(item);
             if (Interlocked.Decrement(ref batch.Left) == 0)
             {
-                batch.Drawn.SetResult();
+                batch.Done.SetResult();
             }
         }
     }
 
-    private (Batch Batch, string Path)? Next()
+    private (Batch Batch, int Item)? Next()
     {
         lock (_batches)
         {
@@ -82,28 +85,28 @@ internal sealed class ArtWorkers
                 return null;
             }
 
-            var path = batch.Paths[batch.Taken++];
-            if (batch.Taken == batch.Paths.Count)
+            var item = batch.Taken++;
+            if (batch.Taken == batch.Count)
             {
                 _batches.Remove(batch);
             }
 
-            return (batch, path);
+            return (batch, item);
         }
     }
 
-    private sealed class Batch(int order, IReadOnlyList<string> paths, Action<string> draw)
+    private sealed class Batch(int order, int count, Action<int> work)
     {
-        public int Left = paths.Count;
+        public int Left = count;
 
         public int Order { get; } = order;
 
-        public IReadOnlyList<string> Paths { get; } = paths;
+        public int Count { get; } = count;
 
-        public Action<string> Draw { get; } = draw;
+        public Action<int> Do { get; } = work;
 
         public int Taken { get; set; }
 
-        public TaskCompletionSource Drawn { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        public TaskCompletionSource Done { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
     }
 }

@@ -23,20 +23,17 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
     {
         var paths = DrawingsOf(group);
         var key = ArtCache.KeyOf(artFolder, paths, scale);
-        if (cache.Read(group, key) is { } kept)
+        var sheets = cache.Read(group, key) ?? await Draw(group, key, paths, scale, order).ConfigureAwait(false);
+        foreach (var sheet in sheets)
         {
-            return kept;
+            // Large copies are rarely shown, so they are decompressed only when a texture needs them.
+            if (!sheet.HasLargeCopies)
+            {
+                sheet.Pixels.Unpack();
+            }
         }
 
-        // Use the pixels on disk from now on, so that those in memory can be freed.
-        var drawn = await Draw(group, key, paths, scale, order).ConfigureAwait(false);
-        if (cache.Read(group, key) is not { } saved)
-        {
-            return drawn;
-        }
-
-        Free(drawn);
-        return saved;
+        return sheets;
     }
 
     /// <summary>
@@ -48,21 +45,15 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         var key = ArtCache.KeyOf(artFolder, paths, scale);
         if (!cache.Has(group, key))
         {
-            Free(await Draw(group, key, paths, scale, int.MaxValue).ConfigureAwait(false));
+            await Draw(group, key, paths, scale, int.MaxValue).ConfigureAwait(false);
         }
-    }
-
-    private static void Free(List<ArtSheet> drawn)
-    {
-        drawn.ForEach(static sheet => (sheet.Pixels as ArtPixels)?.Dispose());
-        SpareMemory.Release();
     }
 
     private async Task<List<ArtSheet>> Draw(string group, string key, string[] paths, float scale, int order)
     {
         var pictures = new ConcurrentBag<ArtPicture>();
         var isWhole = true;
-        await _workers.Draw(order, paths, path =>
+        await _workers.Do(order, paths, path =>
         {
             var name = Path.ChangeExtension(Path.GetRelativePath(artFolder, path), null).Replace('\\', '/');
             ArtHeader header;
@@ -93,6 +84,11 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         }).ConfigureAwait(false);
 
         var sheets = ArtPacker.Pack(pictures);
+        var blocks = sheets.SelectMany(static sheet => Enumerable.Range(0, sheet.Pixels.Blocks.Length).Select(i => (sheet.Pixels, Block: i)));
+        await _workers.Do(order, blocks.ToArray(), static block => block.Pixels.Pack(block.Block)).ConfigureAwait(false);
+        sheets.ForEach(static sheet => sheet.Pixels.Shrink());
+        SpareMemory.Release();
+
         // A group with a broken drawing isn't saved, so that the error is logged again next time.
         if (isWhole)
         {

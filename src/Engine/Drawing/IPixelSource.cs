@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Drawing;
 
-/// <summary>Pixels as premultiplied RGBA with the top row first, in memory or in a file.</summary>
+/// <summary>Pixels as premultiplied RGBA with the top row first.</summary>
 public interface IPixelSource
 {
     /// <summary>Size in bytes.</summary>

@@ -171,19 +171,19 @@ public sealed class ArtTests : IDisposable
         using var started = new ManualResetEventSlim();
         using var hold = new ManualResetEventSlim();
         var drawn = new List<string>();
-        var splash = workers.Draw(0, ["splash"], _ =>
+        var splash = workers.Do(0, ["splash"], _ =>
         {
             started.Set();
             hold.Wait();
         });
         started.Wait(TestContext.Current.CancellationToken);
-        var rest = workers.Draw(int.MaxValue, ["later"], drawn.Add);
-        var home = workers.Draw(2, ["home", "broken", "more"], name =>
+        var rest = workers.Do(int.MaxValue, ["later"], drawn.Add);
+        var home = workers.Do(2, ["home", "broken", "more"], name =>
         {
             drawn.Add(name);
             Assert.NotEqual("broken", name);
         });
-        var ui = workers.Draw(1, ["ui"], drawn.Add);
+        var ui = workers.Do(1, ["ui"], drawn.Add);
         hold.Set();
         var all = Task.WhenAll(splash, rest, home, ui);
         WaitUntil(() => all.IsCompleted);
@@ -218,35 +218,14 @@ public sealed class ArtTests : IDisposable
         Assert.Equal(kept, Assert.Single(Directory.GetFiles(_kept)));
     }
 
-    [Theory]
-    [InlineData("deleted", 0xFF0000FF)]
-    [InlineData("replaced", 0xFF0000FF)]
-    [InlineData("cut off", 0u)]
-    public void Pixels_can_still_be_read_after_their_file_was_deleted_or_replaced_and_are_transparent_if_it_was_cut_off(string change, uint colour)
+    [Fact]
+    public void Pixels_can_still_be_read_after_their_file_was_cut_off()
     {
         var library = new ArtLibrary(_folder);
         var red = library.Find("a/red");
         var pixels = Load(library);
-        var kept = Assert.Single(Directory.GetFiles(_kept));
-        switch (change)
-        {
-            case "deleted":
-                File.Delete(kept);
-                break;
-            case "replaced":
-                File.WriteAllBytes(kept + ".1", new byte[10_000]);
-                File.Move(kept + ".1", kept, overwrite: true);
-                break;
-            default:
-                using (var file = new FileStream(kept, FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete))
-                {
-                    file.SetLength(100);
-                }
-
-                break;
-        }
-
-        Assert.Equal(colour, pixels.At(red, 0.1f, 0.5f));
+        File.WriteAllBytes(Assert.Single(Directory.GetFiles(_kept)), []);
+        Assert.Equal(0xFF0000FF, pixels.At(red, 0.1f, 0.5f));
     }
 
     [Fact]
@@ -270,7 +249,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_hidden_backgrounds_texture_is_freed_and_it_is_filled_from_disk_when_it_is_shown_again()
+    public void Only_a_hidden_backgrounds_texture_is_freed_and_it_is_filled_again_when_it_is_shown_again()
     {
         Save("b/scene.svg", Red.Replace("viewBox=\"0 0 40 20\"", "viewBox=\"0 0 40 20\" width=\"1300\" height=\"650\""));
         var library = new ArtLibrary(_folder);
@@ -292,16 +271,92 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void A_cached_drawing_with_damaged_bytes_is_drawn_again()
+    public void A_cached_drawing_is_not_used_if_any_of_its_bytes_is_damaged_or_missing()
+    {
+        ShowRed();
+        var path = Assert.Single(Directory.GetFiles(_kept));
+        var (group, key) = (Path.GetFileName(path).Split('.')[0], Path.GetFileName(path).Split('.')[1]);
+        var whole = File.ReadAllBytes(path);
+        var cache = new ArtCache(_kept);
+        for (var i = 0; i < whole.Length; i++)
+        {
+            File.WriteAllBytes(path, whole[..i]);
+            Assert.Null(cache.Read(group, key));
+            var damaged = whole.ToArray();
+            damaged[i] ^= 1;
+            File.WriteAllBytes(path, damaged);
+            Assert.Null(cache.Read(group, key));
+        }
+
+        File.WriteAllBytes(path, whole);
+        Assert.NotNull(cache.Read(group, key));
+    }
+
+    [Fact]
+    public void Compressed_pixels_are_the_same_however_often_and_in_whatever_parts_they_are_read()
+    {
+        var drawn = new ArtPixels(700, 500);
+        new Random(5).NextBytes(drawn.Bytes);
+        var expected = drawn.Bytes.ToArray();
+        var packed = new PackedPixels(700, 500, drawn);
+        for (var i = 0; i < packed.Blocks.Length; i++)
+        {
+            packed.Pack(i);
+        }
+
+        packed.Shrink();
+        foreach (var rows in (ReadOnlySpan<int>)[500, 1, 187])
+        {
+            var read = new byte[expected.Length];
+            for (var row = 0; row < 500; row += rows)
+            {
+                packed.Read(row * 700 * 4, read.AsSpan(row * 700 * 4, Math.Min(rows, 500 - row) * 700 * 4));
+            }
+
+            Assert.Equal(expected, read);
+        }
+    }
+
+    [Fact]
+    public void Uncompressed_pictures_of_earlier_versions_are_deleted()
+    {
+        string[] old = ["a.0123.art", "gone.0123.art", "a.0123.art.1-1"];
+        var another = Path.Combine(_kept, $"a.0123.packed.art.{ProcessMark.Own}");
+        foreach (var file in (IEnumerable<string>)[.. old.Select(name => Path.Combine(_kept, name)), another])
+        {
+            File.WriteAllBytes(file, [1]);
+        }
+
+        ShowRed();
+        var left = Directory.GetFiles(_kept);
+        Assert.Equal(2, left.Length);
+        Assert.Contains(another, left); // Another game is writing this file.
+    }
+
+    [Fact]
+    public void Only_the_newest_files_of_each_group_are_kept()
+    {
+        var cache = new ArtCache(_kept);
+        for (var i = 0; i < 9; i++)
+        {
+            cache.Write("a", $"{i}", []);
+            cache.Write("b", $"{i}", []);
+        }
+
+        Assert.InRange(Directory.GetFiles(_kept).Length, 2, 10);
+        Assert.NotNull(cache.Read("a", "8"));
+        Assert.NotNull(cache.Read("b", "8"));
+    }
+
+    [Fact]
+    public void No_unfinished_file_is_left_if_a_drawing_cannot_be_kept()
     {
         ShowRed();
         var kept = Assert.Single(Directory.GetFiles(_kept));
-        var bytes = File.ReadAllBytes(kept);
-
-        // The length of the first name begins at byte 16. Make it invalid.
-        bytes.AsSpan(16, 5).Fill(byte.MaxValue);
-        File.WriteAllBytes(kept, bytes);
+        File.Delete(kept);
+        Directory.CreateDirectory(kept);
         Assert.Equal(0xFF0000FF, ShowRed());
+        Assert.Empty(Directory.GetFiles(_kept));
     }
 
     [Fact]
