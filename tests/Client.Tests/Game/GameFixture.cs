@@ -16,7 +16,6 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
-using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
 using Kesh.Server;

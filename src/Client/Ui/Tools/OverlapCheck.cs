@@ -1,4 +1,3 @@
-using System.Numerics;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 
