@@ -112,6 +112,19 @@ public sealed class QuestsTests : GameFixture
         }
     }
 
+    [Fact]
+    public void A_completed_quest_is_the_first_of_its_list()
+    {
+        StartAtHome();
+        var quest = User.GetQuests(QuestInfo.QuestTypeE.Daily)[^1];
+        quest.Status = QuestInfo.QuestStatus.Complete;
+        ScreenType.Quests.Open();
+        WaitFor(ScreenType.Quests);
+        var texts = new List<Label>();
+        Rows(ContainerRole.Items)[0].Node.GetAllInChildren(texts);
+        Assert.Contains(texts, text => text.Text == quest.QuestStatic!.Description);
+    }
+
     /// <summary>The simulated time begins on a Monday at noon.</summary>
     [Fact]
     public void Each_list_counts_down_to_its_next_quests_at_midnight_or_on_Monday()

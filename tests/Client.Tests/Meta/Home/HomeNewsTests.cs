@@ -10,8 +10,10 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
+using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
@@ -143,7 +145,7 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     [Fact]
-    public void A_video_before_a_duel_promises_the_gold_that_it_gives()
+    public void A_video_before_a_duel_promises_the_gold_that_it_gives_and_is_offered_a_few_times_a_day()
     {
         StartAtHome();
         var videos = User.Storage.VideoSettings;
@@ -151,6 +153,49 @@ public sealed class HomeNewsTests : GameFixture
         var offer = Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.WidgetDuel)!;
         Until(() => offer.Node.IsActive, "the offer");
         Assert.Equal($"+{videos.PvpVideoRewards.Single().DataAsMoney!.Money}", offer.GetText(TextRole.MoneyCount)?.Value);
+
+        Watch(videos.PvpVideoDailyLimit - 1);
+        Assert.True(offer.Node.IsActive);
+        Watch(videos.PvpVideoDailyLimit);
+        Assert.False(offer.Node.IsActive);
+        Pass(TimeSpan.FromDays(1));
+        User.FightsCount.Value++;
+        Assert.True(offer.Node.IsActive);
+
+        void Watch(int count) => User.DuelVideoBonus.Parse(new Amf { ["pvpVideoCounter"] = count });
+    }
+
+    [Fact]
+    public void A_completed_errand_for_the_premium_pass_is_a_reward_only_for_players_who_have_the_pass()
+    {
+        StartAtHome();
+        var errand = new QuestInfo(User.Storage.Quests.Values.First(static quest => quest.IsPremium)) { Status = QuestInfo.QuestStatus.Complete };
+        User.Quests.Clear();
+        User.Quests[errand.Id] = errand;
+        foreach (var hasPass in (bool[])[false, true])
+        {
+            User.HasPremium.Value = hasPass ? 1 : 0;
+            Streams.Raise(UiEvent.QuestsNotificationUpdated);
+            Assert.Equal(hasPass, Shows(Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.Quests)!.Node, "ui/badge-done"));
+        }
+    }
+
+    /// <summary>The event's first reward needs 20 points.</summary>
+    [Fact]
+    public void The_event_has_a_mark_as_soon_as_the_player_has_enough_points_for_a_reward()
+    {
+        StartAtHome();
+        RunCommands("set_rating 900");
+        Until(() => User.AdventureCollection.Count == 1, "the event");
+        foreach (var points in (int[])[19, 20])
+        {
+            User.EventPoints.Value = points;
+            var views = new List<ReferenceView>();
+            Window.GetWindow(ScreenType.Home)!.Node.GetAllInChildren(views);
+            Assert.Equal(
+                points == 20 ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge,
+                views.Single(static view => view.RefId == "event").LastState);
+        }
     }
 
     [Fact]
