@@ -7,6 +7,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
+using Kesh.Engine.Ui;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 
@@ -207,6 +208,18 @@ public sealed class AdventureByHandTests : GameFixture
         }
 
         Assert.Empty(Errors);
+    }
+
+    [Theory, InlineData(1), InlineData(2)]
+    public void Only_the_last_opponent_of_a_run_is_announced_as_the_last(int matches)
+    {
+        StartAtHome();
+        GiveCards();
+        User.Storage.AdventureSettings.MaxMatches = matches;
+        SetOut();
+        var labels = new List<Label>();
+        WaitFor(ScreenType.BattleIntro).Node.GetAllInChildren(labels);
+        Assert.Equal(matches == 1, labels.Exists(static label => label.Node.IsActive && label.Text == "Final opponent"));
     }
 
     /// <summary>

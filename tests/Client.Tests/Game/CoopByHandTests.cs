@@ -177,6 +177,7 @@ public sealed class CoopByHandTests : GameFixture
     [Fact]
     public void A_developer_can_end_every_turn_without_placing_a_card()
     {
+        var signs = new List<string>();
         Tweaks.Instance.ForceShowFightButton = true;
         StartAtHome();
         StartFight();
@@ -186,7 +187,14 @@ public sealed class CoopByHandTests : GameFixture
             Assert.True(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Fight)!.Button.Node.IsActive);
             Press(ScreenType.HudNew, ButtonRole.Fight);
             Until(() => Own is { IsPicked: false }, "the end of the turn");
+            StepSeconds(0.2f);
+            if (IsTeammatesTurn())
+            {
+                signs.Add(Window.GetWindow(ScreenType.HudNew)!.GetText(TextRole.Content)!.Value);
+            }
         }
+
+        Assert.StartsWith("Your partner is placing cards.", Assert.Single(signs));
     }
 
     /// <summary>The partner's emojis appear on the same side of the window as the partner's name.</summary>

@@ -303,6 +303,24 @@ public sealed class FightRewardTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void Only_the_last_stage_of_a_run_says_that_all_opponents_are_defeated()
+    {
+        StartBattle();
+        foreach (var stage in (int[])[10, 11])
+        {
+            Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, static () => { })
+            {
+                Rewards = Rewards, StageNumber = stage, StageMax = 12,
+            });
+            var labels = new List<Label>();
+            WaitFor(ScreenType.FightRewardsDuel).Node.GetAllInChildren(labels);
+            Assert.Equal(stage == 11, labels.Exists(static label => label.Node.IsActive && label.Text == "All defeated!"));
+            Assert.Equal(stage == 10, labels.Exists(static label => label.Node.IsActive && label.Text == "Next stage"));
+            Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        }
+    }
+
     /// <summary>
     /// There was no co-op battle, so the server refuses to double the gold. The player may try again.
     /// </summary>
