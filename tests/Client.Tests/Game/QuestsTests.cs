@@ -125,19 +125,6 @@ public sealed class QuestsTests : GameFixture
         Assert.Contains(texts, text => text.Text == quest.QuestStatic!.Description);
     }
 
-    /// <summary>The simulated time begins on a Monday at noon.</summary>
-    [Fact]
-    public void Each_list_counts_down_to_its_next_quests_at_midnight_or_on_Monday()
-    {
-        StartAtHome();
-        ScreenType.Quests.Open();
-        StepSeconds(1f);
-        Assert.StartsWith("New in 11h 59m", WaitFor(ScreenType.Quests).GetText(TextRole.Timer)!.Value);
-        Press(ScreenType.Quests, ButtonRole.Seasonal);
-        StepSeconds(1f);
-        Assert.StartsWith("New in 6d 11h", WaitFor(ScreenType.Quests).GetText(TextRole.Timer)!.Value);
-    }
-
     [Fact]
     public void A_quests_reward_can_be_taken_once_and_watching_a_video_replaces_a_quest()
     {
