@@ -720,6 +720,89 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_card_that_is_taken_while_it_flies_into_the_hand_is_visible_only_once()
+    {
+        StartBattle();
+        AddCards(1);
+        var flying = Hud.GetInnerRef(InnerRefRole.Self)!.GetImage(ImageRole.Background)!.Node;
+        Drag(PlaceOf(Cards[0]), PlaceOf(0, 0));
+        Until(() => flying.IsActive, "the next card");
+        Step(4);
+        var next = Cards[^1];
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: PlaceOf(next)));
+        Step();
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: PlaceOf(1, 1)));
+        Step();
+        Assert.False(flying.IsActive);
+        StepSeconds(0.2f);
+        Assert.Equal(StateRole.Invisible, next.LastState);
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: PlaceOf(1, 1)));
+        StepSeconds(1f);
+        Assert.Equal((2, 2), (Battle.Get<BattleManager>().Squad.Count, CardsInHand));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>A bot that places cards for the player doesn't wait for the hand.</summary>
+    [Fact]
+    public void A_card_that_is_placed_before_it_has_been_dealt_doesnt_appear_in_the_hand()
+    {
+        StartBattle();
+        Streams.Raise(DebugEvent.UseBattleCard);
+        StepSeconds(1f);
+        Press(ScreenType.HudNew, ButtonRole.Fight);
+        StepSeconds(2f);
+        Press(ScreenType.HudNew, ButtonRole.Cancel);
+        Assert.Equal(1, CardsInHand);
+        var last = Battle.Get<PlayerManager>().ShopData.Cards[^1];
+        Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(User.Storage.Cards[last.CardId], last) { Coords = new Coords(1, 1) });
+        StepSeconds(1f);
+        Assert.Equal((2, 1), (Battle.Get<BattleManager>().Squad.Count, CardsInHand));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_other_cards_dont_jump_if_a_card_returns_while_it_leaves_the_hand()
+    {
+        StartBattle();
+        var (oldest, newest) = (Cards[0], Cards[^1]);
+        Drag(PlaceOf(newest), PlaceOf(0, 0));
+        var at = oldest.Node.WorldPosition.X;
+        var (unit, outside) = (PlaceOf(0, 0), new Vector2(Stage.Size.X * 0.02f, PlaceOf(0, 0).Y * 0.5f));
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: unit));
+        Walk(1);
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: outside));
+        Walk(1);
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: outside));
+        Walk(60);
+        Assert.Empty(Battle.Get<BattleManager>().Squad);
+        Assert.Equal(3, CardsInHand);
+
+        void Walk(int frames)
+        {
+            for (; frames > 0; frames--)
+            {
+                Step();
+                var now = oldest.Node.WorldPosition.X;
+                Assert.True(MathF.Abs(now - at) < oldest.Rect.Size.X / 2f, $"A card moved from {at} to {now} in one frame");
+                at = now;
+            }
+        }
+    }
+
+    /// <summary>The player leaves while a card flies to the field, and other cards are waiting in the pile.</summary>
+    [Fact]
+    public void A_battle_can_end_while_a_card_is_in_the_air()
+    {
+        StartBattle();
+        AddCards(2);
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Step(3);
+        ScreenType.HudNew.Close();
+        StepSeconds(1f);
+        Assert.Empty(Errors);
+    }
+
     /// <summary>The card must not fly to its old place in the hand and disappear there.</summary>
     [Fact]
     public void A_card_that_was_moved_to_the_pile_during_a_drag_flies_there_if_it_cant_be_placed()

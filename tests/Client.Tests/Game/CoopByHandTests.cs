@@ -115,14 +115,29 @@ public sealed class CoopByHandTests : GameFixture
     [Fact]
     public void A_coop_battle_can_end_while_the_partners_card_is_in_the_air()
     {
-        StartAtHome();
-        StartFight();
-        var flies = false;
-        Battle.Get<SquadTeammateController>().Added += _ => flies = true;
-        Until(() => flies, "the partner's card");
-        Step(3);
+        PlayUntilPartnersCardFlies();
         Streams.Raise(UiEvent.FightModeReturnToBase);
         WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The partner has ended their turn right after placing a card. The others return to the pile.</summary>
+    [Fact]
+    public void A_card_that_flies_to_the_field_when_the_partners_turn_ends_doesnt_return_to_the_pile_too()
+    {
+        PlayUntilPartnersCardFlies();
+        var hand = Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Teammate)!;
+        var others = hand.GetContainer(ContainerRole.Cards)!.Instances.Count - 1;
+        Streams.RaiseLocal(NetGlobalEvent.PlayerPicked, new PlayerPickedData { PlayerId = Battle.Get<Teams>().Teammate!.PlayerId });
+        var seconds = 0f;
+        for (var frame = 0; frame * FrameSeconds < 2f; frame++)
+        {
+            Step();
+            seconds += hand.GetImage(ImageRole.Background)!.Node.IsActive ? FrameSeconds : 0f;
+        }
+
+        // A card takes 0.2 seconds to the pile.
+        Assert.InRange(seconds, (others * 0.2f) - 0.1f, (others * 0.2f) + 0.1f);
         Assert.Empty(Errors);
     }
 
@@ -232,6 +247,16 @@ public sealed class CoopByHandTests : GameFixture
         StepSeconds(1);
         Assert.Equal(unit.Coords, Battle.Get<BattlegroundView>().GetCoords(unit.View!.Node.LocalPosition));
         Assert.Equal(squad.Count, squad.DistinctBy(static unit => unit.Coords).Count());
+    }
+
+    private void PlayUntilPartnersCardFlies()
+    {
+        StartAtHome();
+        StartFight();
+        var flies = false;
+        Battle.Get<SquadTeammateController>().Added += _ => flies = true;
+        Until(() => flies, "the partner's card");
+        Step(3);
     }
 
     private void StartFight()

@@ -43,7 +43,7 @@ public sealed partial class DeckWidget
             _movable.SetText(TextRole.Level, ((ShopCard)view.CustomData!).LevelIndex + 1);
             MovableNode.WorldPosition = view.Node.WorldPosition;
             _ = view.SetState(StateRole.Invisible);
-            if (view == _flyingBack)
+            if (view == _previewed)
             {
                 // Otherwise, the player would see the card twice.
                 _preview.Node.ActiveSelf = false;
@@ -91,7 +91,7 @@ public sealed partial class DeckWidget
         ScaleTo(IsInHand() ? 1f : PileScale, ReturnSeconds);
 
         _ = cardView.SetState(StateRole.Invisible);
-        await Waits.WaitOneFrame();
+        await Waits.WaitOneFrame(_reset.Token);
         if (use == _movableUse)
         {
             // The card's place may still be moving, because the others are making room for it.
@@ -112,7 +112,7 @@ public sealed partial class DeckWidget
         }
 
         // While the player was dragging the card, it may have been moved to the pile to make room for another one.
-        bool IsInHand() => IsShown((ShopCard)cardView.CustomData!);
+        bool IsInHand() => _hand.Contains(cardView);
 
         Vector2 FindPlace() => IsInHand() ? cardView.Node.WorldPosition : _preview.Node.Parent!.WorldPosition;
     }
@@ -121,17 +121,11 @@ public sealed partial class DeckWidget
     {
         if (View != null && cardView != null)
         {
-            if (!_cards.Instances.Contains(cardView.Node))
-            {
-                // The other cards make room for it gradually.
-                PutIn(cardView);
-                SetWidth(cardView, 0f);
-                WidthTo(cardView, FullWidth(cardView), FoldSeconds);
-            }
-
+            // The other cards make room for it gradually.
+            PutIn(cardView);
+            WidthTo(cardView, FullWidth(cardView), FoldSeconds);
             UpdateExtraCardsCount();
-            _deals = After(_deals, () => PushExtraCardIfNeed(cardView));
-            await Task.WhenAll(_deals, TweenMovableToCardView(cardView));
+            await Task.WhenAll(Enqueue(() => PushExtraCardIfNeed(cardView)), TweenMovableToCardView(cardView));
         }
     }
 
@@ -157,16 +151,19 @@ public sealed partial class DeckWidget
 
         InitMovableForCard(view, card);
 
-        // A card that the partner has placed is no longer in their list, but it stays in the hand while it flies away.
-        var (use, reset, isLeaving) = (_movableUse, _reset.Token, !_shopCards.Contains((ShopCard)view.CustomData!));
-        _leaving += isLeaving ? 1 : 0;
+        if (!_shopCards.Contains((ShopCard)view.CustomData!))
+        {
+            // The partner has placed the card. The player's own cards stay in the hand until they have landed.
+            _hand.Remove(view);
+        }
+
+        var use = _movableUse;
         var target = camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));
         MoveTo(target, ToCellSeconds).SetEase(Ease.InQuart);
         await Tween.Sequence()
             .Append(ScaleTo(1.15f, ToCellSeconds * 0.25f))
             .Append(ScaleTo(0f, ToCellSeconds * 0.75f).SetEase(Ease.InQuart))
             .SetTarget(_movable).Finished;
-        _leaving -= isLeaving && !reset.IsCancellationRequested ? 1 : 0;
         if (use == _movableUse)
         {
             ResetMovableRect();
@@ -175,7 +172,7 @@ public sealed partial class DeckWidget
 
     public void ResetMovableRect()
     {
-        if (View != null)
+        if (View is { IsDestroyed: false })
         {
             _movableUse++;
             TweenRunner.Current.Kill(_movable);

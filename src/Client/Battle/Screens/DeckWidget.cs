@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Shop;
@@ -7,6 +8,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Content.Battle;
+using Kesh.Core.Time;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
@@ -38,6 +40,12 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// </summary>
     private readonly Dictionary<int, ReferenceView> _views = [];
 
+    /// <summary>
+    /// Views of the cards that are in the hand and stay there. A card that is leaving isn't in this set, but the
+    /// container still shows it. It goes to the pile if the player still has it, otherwise to the field.
+    /// </summary>
+    private readonly HashSet<ReferenceView> _hand = [];
+
     private IReadOnlyList<ShopCard> _shopCards = [];
     private Action<ReferenceView, Cards, ShopCard>? _onCreate;
     private ContainerView _cards = null!;
@@ -47,31 +55,39 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// Picture of the card that flies between the pile and the hand. Its position is relative to the pile.
     /// </summary>
     private Image _preview = null!;
-    private Image _previewAvatar = null!;
-    private Image _previewLevel = null!;
-    private Task _deals = Task.CompletedTask;
 
-    /// <summary>Card that is flying from the hand to the pile; null if there is none.</summary>
-    private ReferenceView? _flyingBack;
+    /// <summary>The latest card that <see cref="_preview"/> has shown.</summary>
+    private ReferenceView? _previewed;
+
+    /// <summary>The latest animation of the hand. Each begins when the previous one is over.</summary>
+    private Task _latest = Task.CompletedTask;
+
+    /// <summary>The latest request to fold the hand.</summary>
+    private Task _fold = Task.CompletedTask;
+
+    /// <summary>Number of cards in the pile, as last shown.</summary>
     private int _waiting;
-    private int _leaving;
+    private bool _isDealt;
 
     /// <summary>
-    /// Number of requests to fold the hand that are waiting for earlier animations. Meanwhile, the hand may show cards
-    /// that the player no longer has.
-    /// </summary>
-    private int _folds;
-
-    /// <summary>
-    /// Cancelled when the hand is reset. Get its token before you await something, and check it afterwards.
+    /// Cancelled when the hand is reset. Animations pass its token to whatever they wait for, so that they end there.
     /// </summary>
     private CancellationTokenSource _reset = new();
 
-    /// <summary>Whether the hand has been dealt. False again as soon as it starts to fold.</summary>
-    public bool CardPanelShown { get; private set; }
+    /// <summary>Whether the hand has been dealt. False again as soon as it is to be folded.</summary>
+    public bool CardPanelShown => _isDealt && !IsFolding;
+
+    /// <summary>
+    /// Whether the hand is being folded, or will be after earlier animations. Meanwhile, it may show cards that the
+    /// player no longer has.
+    /// </summary>
+    public bool IsFolding => !_fold.IsCompleted;
 
     /// <summary>The view that shows the hand; null if no window does.</summary>
     public ReferenceView? View { get; private set; }
+
+    /// <summary>Maximum number of cards in the hand.</summary>
+    private int Limit => int.Max(1, battleContext.Rules.BattleShopLimit);
 
     /// <param name="onCreate">Called once for the view of each card.</param>
     /// <param name="shopCards">The player's own list of cards, not a copy, so that the hand sees its changes.</param>
@@ -81,8 +97,6 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         (View, _onCreate, _shopCards) = (view, onCreate, shopCards);
         _cards = view.GetContainer(ContainerRole.Cards)!;
         _preview = view.GetImage(ImageRole.Background)!;
-        _previewAvatar = view.GetImage(ImageRole.Preview)!;
-        _previewLevel = view.GetImage(ImageRole.Rarity)!;
         _preview.Node.ActiveSelf = false;
         _panel = view.GetObject(ObjectRole.Panel)!.GetOrAdd<AlphaGroup>();
         _panel.Node.GetOrAdd<TappedAsOne>();
@@ -92,43 +106,36 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     public void Reset()
     {
-        _reset.Cancel();
-        _reset = new CancellationTokenSource();
-        (_deals, _flyingBack, _waiting, _leaving, _folds, CardPanelShown) = (Task.CompletedTask, null, 0, 0, 0, false);
-        var isGone = View is not { IsDestroyed: false };
-        if (isGone)
+        if (View == null)
         {
-            View = null;
-            _views.Clear();
             return;
         }
 
+        // Code that waits for the movable card continues now and may start other animations, so end those afterwards.
         ResetMovableRect();
+        _reset.Cancel();
+        _reset = new CancellationTokenSource();
         EndPreview();
         foreach (var view in _views.Values)
         {
-            TweenRunner.Current.Kill(view);
             view.Node.Destroy();
         }
 
         _views.Clear();
+        _hand.Clear();
         _cards.Instances.Clear();
-        View = null;
+        (View, _isDealt, _waiting) = (null, false, 0);
     }
 
     /// <summary>Deals the hand, one card after the other.</summary>
     /// <param name="onViewCreate">Sets the look of each card.</param>
-    public Task ShowCardPanel(Action<ReferenceView>? onViewCreate = null) => _deals = After(_deals, () => Deal(onViewCreate));
+    public Task ShowCardPanel(Action<ReferenceView>? onViewCreate = null) => Enqueue(() => Deal(onViewCreate));
 
     /// <summary>
     /// Folds the hand, so that its cards fly back to the pile. If the hand is still being dealt, no further cards are
     /// dealt.
     /// </summary>
-    public Task HideCardPanel()
-    {
-        _folds++;
-        return _deals = After(_deals, Fold);
-    }
+    public Task HideCardPanel() => _fold = Enqueue(Fold);
 
     public void SetCardsState(StateRole state)
     {
@@ -168,150 +175,119 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     {
         if (View != null && cardView != null)
         {
-            _leaving++;
-            _deals = After(_deals, () => Replace(cardView));
-            _deals.Forget("#DeckWidget# Bringing the next card");
+            _hand.Remove(cardView);
+            Enqueue(() => Replace(cardView)).Forget("#DeckWidget# Bringing the next card");
         }
     }
 
-    private async Task After(Task before, Func<Task> step)
+    /// <summary>Starts an animation when all earlier ones are over. Cancelled if the hand is reset.</summary>
+    private Task Enqueue(Func<Task> play)
     {
-        var reset = _reset.Token;
+        return _latest = After(_latest, _reset.Token);
 
-        // Ignore errors of earlier steps here, because their callers have already received them.
-        await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
-        if (!reset.IsCancellationRequested && View != null)
+        async Task After(Task earlier, CancellationToken reset)
         {
-            await step();
+            // Ignore errors of earlier animations here, because their callers have already received them.
+            await earlier.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+            reset.ThrowIfCancellationRequested();
+            await play();
         }
     }
 
     private async Task Deal(Action<ReferenceView>? onViewCreate)
     {
         UpdateExtraCardsCount();
-        if (CardPanelShown)
+        if (_isDealt)
         {
             return;
         }
 
-        var reset = _reset.Token;
+        _hand.Clear();
         foreach (var left in _cards.Instances.ToArray())
         {
             _cards.Remove(left, withDestroy: true);
         }
 
         ShowPanel(true);
-        foreach (var card in _shopCards.Take(int.Max(1, battleContext.Rules.BattleShopLimit)).ToArray())
+        while (FindNext() is { } next)
         {
-            if (_folds > 0)
-            {
-                break;
-            }
-
-            await FlyIn(card, onViewCreate);
-            if (reset.IsCancellationRequested)
-            {
-                return;
-            }
+            await FlyIn(next, onViewCreate);
         }
 
-        CardPanelShown = true;
+        _isDealt = true;
         CheckCount("ShowCardPanel: ");
     }
 
     private async Task Fold()
     {
-        _folds--;
-        if (!CardPanelShown)
+        if (!_isDealt)
         {
             return;
         }
 
-        var reset = _reset.Token;
-        CardPanelShown = false;
-        foreach (var item in GetNewestFirst().ToArray())
+        _isDealt = false;
+        while (GetNewestFirst().FirstOrDefault() is { } newest)
         {
-            await FlyBack(item.Get<ReferenceView>()!);
-            if (reset.IsCancellationRequested)
-            {
-                return;
-            }
+            // A card that the partner has just placed may still be flying to the field.
+            await (_hand.Contains(newest) ? FlyBack(newest) : Leave(newest, FoldSeconds));
         }
 
-        await FadePanel();
+        await Waits.WaitSeconds(RestSeconds, _reset.Token);
+        await Finish(Tween.To(() => _panel.Alpha, value => _panel.Alpha = value, 0f, DealSeconds).SetTarget(_panel));
+        ShowPanel(false);
     }
 
-    private async Task Replace(ReferenceView cardView)
+    private async Task Replace(ReferenceView placed)
     {
-        var reset = _reset.Token;
-        if (!IsOwned(cardView))
+        // A quick player may have taken the unit off the field again before its card has left the hand.
+        if (!_hand.Contains(placed))
         {
-            await Narrow(cardView, DealSeconds);
+            await Leave(placed, DealSeconds);
         }
 
-        if (reset.IsCancellationRequested)
-        {
-            return;
-        }
-
-        _leaving--;
-        if (IsOwned(cardView))
-        {
-            // A quick player has taken the unit off the field again before its card has left the hand.
-            return;
-        }
-
-        TakeOut(cardView);
-        if (CardPanelShown && _folds == 0 && _shopCards.FirstOrDefault(card => !IsShown(card)) is { } next
-            && _shopCards.Count(IsShown) < battleContext.Rules.BattleShopLimit)
+        if (CardPanelShown && FindNext() is { } next)
         {
             await FlyIn(next, static view => view.SetState(StateRole.Unlocked));
-        }
-        else
-        {
-            UpdateExtraCardsCount();
         }
     }
 
     /// <summary>
-    /// Returns the cards of the hand in the order of their places. The newest card is beside the pile.
+    /// Returns the card that moves from the pile into the hand next. Returns null if there is no card or no room, or if
+    /// the hand is about to be folded.
     /// </summary>
-    private IEnumerable<Node> GetNewestFirst() => _cards.Root.Children.Where(_cards.Instances.Contains);
+    private ShopCard? FindNext() => IsFolding || _cards.Instances.Count >= Limit ? null : _shopCards.FirstOrDefault(card => !IsInHand(card));
+
+    /// <summary>
+    /// Returns the visible cards in the order of their places. The newest card is beside the pile.
+    /// </summary>
+    private IEnumerable<ReferenceView> GetNewestFirst() =>
+        _cards.Root.Children.Where(_cards.Instances.Contains).Select(static item => item.Get<ReferenceView>()!);
 
     /// <summary>Moves the newest other card to the pile if a returned card makes the hand too large.</summary>
     private async Task PushExtraCardIfNeed(ReferenceView returned)
     {
-        if (CardPanelShown && _folds == 0 && _shopCards.Count(IsShown) > battleContext.Rules.BattleShopLimit
-            && GetNewestFirst().Select(static item => item.Get<ReferenceView>()!).FirstOrDefault(view => view != returned && IsOwned(view)) is { } newest)
+        if (CardPanelShown && _hand.Count > Limit
+            && GetNewestFirst().FirstOrDefault(view => view != returned && _hand.Contains(view)) is { } newest)
         {
             await FlyBack(newest);
         }
     }
 
-    /// <summary>Whether the player still has the card. If not, it is on the field and will leave the hand.</summary>
-    private bool IsOwned(ReferenceView view) => _shopCards.Contains((ShopCard)view.CustomData!);
+    private bool IsInHand(ShopCard card) => _views.TryGetValue(card.UniqId, out var view) && _hand.Contains(view);
 
-    /// <summary>Whether the card is in the hand and stays there.</summary>
-    private bool IsShown(ShopCard card) =>
-        _views.TryGetValue(card.UniqId, out var view) && view != _flyingBack && _cards.Instances.Contains(view.Node);
-
+    /// <summary>Puts a card into the hand. If it isn't visible there yet, it has no width at first.</summary>
     private void PutIn(ReferenceView view)
     {
+        _hand.Add(view);
         if (!_cards.Instances.Contains(view.Node))
         {
             _cards.Restore(view.Node);
+            SetWidth(view, 0f);
         }
-    }
-
-    private void TakeOut(ReferenceView view)
-    {
-        _cards.Remove(view.Node, withDestroy: true);
-        UpdateExtraCardsCount();
     }
 
     private async Task FlyIn(ShopCard shopCard, Action<ReferenceView>? onViewCreate)
     {
-        var reset = _reset.Token;
         var view = GetCardView(shopCard)!;
         var width = FullWidth(view);
         PutIn(view);
@@ -326,66 +302,68 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         var place = view.Node.WorldPosition;
         SetWidth(view, 0f);
         BeginPreview(view);
-        _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
-        await Task.WhenAll(
-            WidthTo(view, width, DealSeconds).Finished,
-            ScalePreview(from: PileScale, to: 1f, DealSeconds).Finished,
-            Tween.To(() => _preview.Node.WorldPosition, value => _preview.Node.WorldPosition = value, place, DealSeconds)
-                .SetTarget(_preview).Finished);
-        if (!reset.IsCancellationRequested)
+        _preview.Node.Rect!.AnchoredPosition = Vector2.Zero;
+        await Finish(
+            WidthTo(view, width, DealSeconds),
+            ScalePreview(from: PileScale, to: 1f, DealSeconds),
+            Tween.To(() => _preview.Node.WorldPosition, value => _preview.Node.WorldPosition = value, place, DealSeconds).SetTarget(_preview));
+        if (_preview.Node.ActiveSelf)
         {
-            EndPreview();
+            // Otherwise, the player has already taken the card and would see it twice.
             _ = view.SetState(StateRole.Visible);
         }
+
+        EndPreview();
     }
 
     private async Task FlyBack(ReferenceView view)
     {
-        var reset = _reset.Token;
-
         // Show the pile now, because it may have been empty and hidden.
-        _flyingBack = view;
+        _hand.Remove(view);
         UpdateExtraCardsCount();
         BeginPreview(view);
         _preview.Node.WorldPosition = view.Node.WorldPosition;
         var rect = _preview.Node.Rect!;
         await Task.WhenAll(
-            Narrow(view, FoldSeconds),
-            ScalePreview(from: 1f, to: PileScale, FoldSeconds).Finished,
-            Tween.To(() => rect.AnchoredPosition, value => rect.AnchoredPosition = value, System.Numerics.Vector2.Zero, FoldSeconds)
-                .SetTarget(_preview).Finished);
-        if (!reset.IsCancellationRequested)
+            Leave(view, FoldSeconds),
+            Finish(
+                ScalePreview(from: 1f, to: PileScale, FoldSeconds),
+                Tween.To(() => rect.AnchoredPosition, value => rect.AnchoredPosition = value, Vector2.Zero, FoldSeconds).SetTarget(_preview)));
+        EndPreview();
+    }
+
+    /// <summary>
+    /// Hides a card that is no longer in the hand, and lets the others close the gap. The card stays if it returns
+    /// meanwhile.
+    /// </summary>
+    private async Task Leave(ReferenceView view, float seconds)
+    {
+        _ = view.SetState(StateRole.Invisible);
+        await Finish(WidthTo(view, 0f, seconds));
+        if (!_hand.Contains(view))
         {
-            EndPreview();
-            _flyingBack = null;
-            TakeOut(view);
+            _cards.Remove(view.Node, withDestroy: true);
+            UpdateExtraCardsCount();
         }
     }
 
-    private async Task Narrow(ReferenceView view, float seconds)
-    {
-        var reset = _reset.Token;
-        _ = view.SetState(StateRole.Invisible);
-        await WidthTo(view, 0f, seconds).Finished;
-        if (!reset.IsCancellationRequested)
-        {
-            SetWidth(view, FullWidth(view));
-        }
-    }
+    /// <summary>Waits until all tweens are over. Cancelled if the hand is reset.</summary>
+    private Task Finish(params Tween[] tweens) => Task.WhenAll(tweens.Select(static tween => tween.Finished)).WaitAsync(_reset.Token);
 
     private void BeginPreview(ReferenceView view)
     {
+        _previewed = view;
         _preview.Sprite = view.GetImage(ImageRole.Background)!.Sprite;
-        _previewAvatar.Sprite = view.GetImage(ImageRole.Avatar)!.Sprite;
-        _previewLevel.Sprite = view.GetImage(ImageRole.Rarity)!.Sprite;
-        View!.SetText(TextRole.Level, ((ShopCard)view.CustomData!).LevelIndex + 1);
+        View!.GetImage(ImageRole.Preview)!.Sprite = view.GetImage(ImageRole.Avatar)!.Sprite;
+        View.GetImage(ImageRole.Rarity)!.Sprite = view.GetImage(ImageRole.Rarity)!.Sprite;
+        View.SetText(TextRole.Level, ((ShopCard)view.CustomData!).LevelIndex + 1);
         _preview.Node.ActiveSelf = true;
     }
 
     private Tween ScalePreview(float from, float to, float seconds)
     {
-        _preview.Node.LocalScale = new System.Numerics.Vector2(from);
-        return Tween.To(() => _preview.Node.LocalScale.X, value => _preview.Node.LocalScale = new System.Numerics.Vector2(value), to, seconds)
+        _preview.Node.LocalScale = new Vector2(from);
+        return Tween.To(() => _preview.Node.LocalScale.X, value => _preview.Node.LocalScale = new Vector2(value), to, seconds)
             .SetTarget(_preview);
     }
 
@@ -393,7 +371,6 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     {
         TweenRunner.Current.Kill(_preview);
         _preview.Node.ActiveSelf = false;
-        _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
     }
 
     private static float FullWidth(ReferenceView view) => view.GetButton(ButtonRole.Select)!.Button.Node.Rect!.Size.X;
@@ -421,22 +398,6 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
     }
 
-    private async Task FadePanel()
-    {
-        var reset = _reset.Token;
-        await Core.Time.Waits.WaitSeconds(RestSeconds);
-        if (reset.IsCancellationRequested)
-        {
-            return;
-        }
-
-        await Tween.To(() => _panel.Alpha, value => _panel.Alpha = value, 0f, DealSeconds).SetTarget(_panel).Finished;
-        if (!reset.IsCancellationRequested)
-        {
-            ShowPanel(false);
-        }
-    }
-
     /// <summary>
     /// Updates the number of cards in the pile. A card that is still flying there already counts. The pile is hidden
     /// while there are no cards beside it, because it would look like a card that was forgotten.
@@ -444,7 +405,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private void UpdateExtraCardsCount()
     {
         Fade(View!.GetObject(ObjectRole.Decor)!, _cards.Instances.Count > 0);
-        var waiting = _shopCards.Count(card => !IsShown(card));
+        var waiting = _shopCards.Count(card => !IsInHand(card));
         CheckCount();
         if (waiting == _waiting)
         {
@@ -473,10 +434,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// </summary>
     private void CheckCount(string when = "")
     {
-        // A hand that is being folded, or that remains at the end of the battle, may still show cards that the player
-        // no longer has.
-        if (CardPanelShown && _folds == 0 && battleContext.BattlePhase.Value != BattlePhase.BattleFinished
-            && _cards.Instances.Count - _leaving > _shopCards.Count)
+        // A hand that remains at the end of the battle may still show cards that the player no longer has.
+        if (CardPanelShown && battleContext.BattlePhase.Value != BattlePhase.BattleFinished && _hand.Count > _shopCards.Count)
         {
             Log.Error($"#DeckWidget# {when}_cards.Instances.Count({_cards.Instances.Count}) > _shopCards.Count({_shopCards.Count})");
         }
@@ -495,10 +454,10 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         var label = View.GetContainer(ContainerRole.Money)!.AddReferenceView();
         label.SetText(TextRole.Count, $"+{count}");
         var group = label.Node.GetOrAdd<AlphaGroup>();
-        (group.Alpha, label.Rect.AnchoredPosition) = (1f, System.Numerics.Vector2.Zero);
+        (group.Alpha, label.Rect.AnchoredPosition) = (1f, Vector2.Zero);
         Tween.To(() => group.Alpha, value => group.Alpha = value, 0f, LabelSeconds).SetTarget(label).OnComplete(() => label.Node.ActiveSelf = false);
         Tween.To(
             () => label.Rect.AnchoredPosition, value => label.Rect.AnchoredPosition = value,
-            new System.Numerics.Vector2(0f, LabelRise), LabelSeconds).SetTarget(label);
+            new Vector2(0f, LabelRise), LabelSeconds).SetTarget(label);
     }
 }

@@ -153,8 +153,7 @@ public sealed partial class HudWindow
         Streams.Raise(UiEvent.SquadManagementDisable);
         _ = SetState(battleContext.IsTutorialFight || _turns != null ? StateRole.Empty : StateRole.Undo);
         Streams.Raise(UiEvent.TutorialFightButtonPressed);
-        _folding = hand.HideCardPanel();
-        _folding.Forget("#ui# Folding the hand");
+        hand.HideCardPanel().Forget("#ui# Folding the hand");
     }
 
     /// <summary>

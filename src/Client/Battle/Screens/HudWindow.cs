@@ -46,7 +46,6 @@ public sealed partial class HudWindow(
     private bool _isBadConnection;
     private bool _preparationPaused;
     private bool _fightButtonDisabledByTutorial;
-    private Task _folding = Task.CompletedTask;
     private float _preparationPopupDelay;
     private int _fightSeconds;
 
@@ -95,7 +94,6 @@ public sealed partial class HudWindow(
         Log.Info("#pve# HudWindow.OnOpen");
         (_preparationPopupDelay, _fightSeconds) = (0f, -1);
         _hudDisabled = _isPreparation = _isBadConnection = _preparationPaused = _fightButtonDisabledByTutorial = false;
-        _folding = Task.CompletedTask;
         var clock = Stage.Loop.Clock;
         var isCoop = battleContext.FightMode == FightMode.Coop;
         _prepareTimer = new PrepareTimer(Refs, Storage.GameSettings.PrepareTimerAlertSeconds)
@@ -104,7 +102,7 @@ public sealed partial class HudWindow(
         };
         _touches = new HandTouches(hand, player, battleManager, slots, Storage, clock)
         {
-            IsAllowed = () => _isPreparation && !_preparationPaused && _folding.IsCompleted && !_hudDisabled,
+            IsAllowed = () => _isPreparation && !_preparationPaused && !hand.IsFolding && !_hudDisabled,
         };
         _touches.Taken += OnCardTaken;
         Stage.Pointers.Interrupted += _touches.ForgetPress;

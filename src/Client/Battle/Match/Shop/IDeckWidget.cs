@@ -9,7 +9,7 @@ namespace Kesh.Client.Battle.Match.Shop;
 
 /// <summary>
 /// A player's hand of cards, as needed by the code that places units. Each returned task ends when its animation is
-/// over.
+/// over, at the latest when the window closes. Then it may be cancelled.
 /// </summary>
 public interface IDeckWidget
 {
