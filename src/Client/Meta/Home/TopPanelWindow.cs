@@ -193,7 +193,7 @@ public sealed class TopPanelWindow : Window, IUpdated
     private void Place()
     {
         // Nothing covers the bar at home, and home's menu must be in front of it.
-        if (!IsLifted || FindTop() is SwitchableWindow)
+        if (_flights == 0 || !IsLifted || FindTop() is SwitchableWindow)
         {
             Reset();
         }
@@ -216,8 +216,9 @@ public sealed class TopPanelWindow : Window, IUpdated
             SetState(StateRole.BottomSmall);
         }
 
-        // The bar may cover buttons of the other window, such as the one for its next reward.
         Node.SetVisible(true);
+
+        // In its other places, the bar may cover buttons of the window, such as the one for its next reward.
         Node.Get<AlphaGroup>()!.BlocksTouches = heading == null;
     }
 
@@ -240,13 +241,13 @@ public sealed class TopPanelWindow : Window, IUpdated
 
     private async Task OnHideTopPanel()
     {
-        if (_flights == 1 && !_isVisible)
+        _flights = Math.Max(0, _flights - 1);
+        if (_flights == 0 && !_isVisible)
         {
             await SetState(StateRole.Hide);
         }
 
         // Other rewards may still be flying, or may have taken off while the bar was fading out.
-        _flights = Math.Max(0, _flights - 1);
         if (_flights == 0 && !IsDestroyed)
         {
             Reset();

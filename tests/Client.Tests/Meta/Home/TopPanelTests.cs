@@ -123,14 +123,7 @@ public sealed class TopPanelTests : GameFixture
     public void The_purse_stays_until_the_gold_of_a_chest_from_the_ladder_has_landed()
     {
         StartAtHome();
-        RunCommands("set_rating 60");
-        Until(() => User.RatingMax.Value == 60, "the rating");
-        Press(ScreenType.Home, ButtonRole.League);
-        var chest = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>()
-            .First(static row => row.Data is LootboxData { Collectable: true });
-        StepSeconds(0.5f);
-        Click(chest.View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
-        var rewards = WaitFor(ScreenType.Reward);
+        var rewards = OpenChest();
         while (ScreenType.Reward.IsOpened())
         {
             Click(rewards.GetButton(ButtonRole.Overlay)!, ButtonRole.Overlay);
@@ -148,6 +141,25 @@ public sealed class TopPanelTests : GameFixture
         }
 
         StepSeconds(1f);
+        Assert.Null(purse.Node.Get<Canvas>());
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The player closes the window with the rewards while the purse is fading out.</summary>
+    [Fact]
+    public void The_purse_doesnt_come_back_for_a_moment_after_the_gold_has_landed()
+    {
+        StartAtHome();
+        var rewards = OpenChest();
+        for (var gold = GetInScene<GoldWrapper>(); !gold.IsWaiting; StepSeconds(0.2f))
+        {
+            Click(rewards.GetButton(ButtonRole.Overlay)!, ButtonRole.Overlay);
+        }
+
+        var purse = Stage.Root.GetInChildren<TopPanelWindow>()!;
+        Until(() => purse.LastState == StateRole.Hide, "the end of the flight");
+        Click(rewards.GetButton(ButtonRole.Overlay)!, ButtonRole.Overlay);
+        Assert.False(ScreenType.Reward.IsOpened());
         Assert.Null(purse.Node.Get<Canvas>());
         Assert.Empty(Errors);
     }
@@ -232,6 +244,19 @@ public sealed class TopPanelTests : GameFixture
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private List<Node> Icons() => [.. GetInScene<RewardAnchors>().Root!.Node.Children.Where(static icon => icon.ActiveSelf)];
+
+    /// <summary>Opens a chest from the ladder. Returns the window with the rewards.</summary>
+    private Window OpenChest()
+    {
+        RunCommands("set_rating 60");
+        Until(() => User.RatingMax.Value == 60, "the rating");
+        Press(ScreenType.Home, ButtonRole.League);
+        var chest = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>()
+            .First(static row => row.Data is LootboxData { Collectable: true });
+        StepSeconds(0.5f);
+        Click(chest.View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        return WaitFor(ScreenType.Reward);
+    }
 
     /// <summary>Takes a reward in gold from the ladder, whose window stays open.</summary>
     private Window ClaimGold()
