@@ -9,7 +9,11 @@ folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 limit=$(command -v timeout || true) # macOS has no timeout.
 
-${limit:+"$limit" 60} dotnet restore Kesh.slnx -v quiet -p:NuGetAudit=true -p:TreatWarningsAsErrors=false -p:ArtifactsPath="$folder" >"$folder/log" ||
-  echo 'warning: The package source gave no answer about unsafe packages'
+# Not every package source has data about such faults, and a restore says nothing if they are missing. So look for them
+# among the files that it has fetched.
+export NUGET_HTTP_CACHE_PATH=$folder/fetched
+${limit:+"$limit" 60} dotnet restore Kesh.slnx -v quiet -p:NuGetAudit=true -p:TreatWarningsAsErrors=false -p:ArtifactsPath="$folder" >"$folder/log" &&
+  [ -n "$(find "$folder" -name 'vuln_data*')" ] ||
+  echo "warning: Packages with security faults wouldn't be noticed, because the package source gave no data about them"
 # Each project that uses a package repeats its warning.
 sed -nE 's/.*: (warning NU190[0-4]: .*) \[.*/\1/p' "$folder/log" | sort -u
