@@ -38,10 +38,10 @@ internal static class Program
             case ["--help"]:
                 Console.WriteLine(Options.Usage);
                 Console.WriteLine();
+                Console.WriteLine($"The game writes its log to {LogFile.PathIn(DataFolders.Logs)}");
+                Console.WriteLine();
                 Console.WriteLine("Tools that open no window:");
                 Console.WriteLine(Duels.Usage);
-                Console.WriteLine();
-                Console.WriteLine($"The game writes its log to {LogFile.PathIn(DataFolders.Logs)}");
                 return 0;
         }
 
