@@ -172,11 +172,15 @@ internal sealed partial class ArtCache(string folder)
     /// <summary>Deletes the oldest files of each group, and those that can't be used any more.</summary>
     private void RemoveOld()
     {
+        var now = DateTime.UtcNow;
         foreach (var group in new DirectoryInfo(folder).GetFiles().GroupBy(static f => f.Name.Split('.')[0]))
         {
             var files = group.ToLookup(static f => f.Name.EndsWith(Extension, StringComparison.Ordinal));
             var left = files[false].Where(static f => !ProcessMark.IsAlive(f.Extension.TrimStart('.')));
-            foreach (var old in files[true].OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles).Concat(left))
+
+            // Files from the future were written while the clock was wrong. Don't delete new ones instead of them.
+            var newest = files[true].OrderBy(f => f.LastWriteTimeUtc > now).ThenByDescending(static f => f.LastWriteTimeUtc);
+            foreach (var old in newest.Skip(KeptFiles).Concat(left))
             {
                 // If another program has the file open, a later call deletes it.
                 _ = PatientFile.TryDelete(old.FullName);

@@ -349,6 +349,25 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
+    public void New_files_are_kept_after_the_clock_was_set_back()
+    {
+        var cache = new ArtCache(_kept);
+        for (var i = 0; i < 5; i++)
+        {
+            cache.Write("a", $"{i}", []);
+        }
+
+        foreach (var file in Directory.GetFiles(_kept))
+        {
+            File.SetLastWriteTimeUtc(file, DateTime.UtcNow.AddYears(1));
+        }
+
+        cache.Write("a", "new", []);
+        cache.Write("b", "new", []);
+        Assert.NotNull(cache.Read("a", "new"));
+    }
+
+    [Fact]
     public void No_unfinished_file_is_left_if_a_drawing_cannot_be_kept()
     {
         ShowRed();
