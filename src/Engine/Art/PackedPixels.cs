@@ -5,7 +5,8 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// A sheet's pixels, compressed in blocks. They take their full memory only until they have been copied to a texture.
+/// A sheet's pixels, compressed in blocks. They take their full memory only from <see cref="Unpack"/> until they have
+/// been copied to a texture, or until <see cref="Shrink"/> is called.
 /// </summary>
 internal sealed class PackedPixels(int width, int height, ArtPixels? drawn = null) : IPixelSource
 {
@@ -18,6 +19,8 @@ internal sealed class PackedPixels(int width, int height, ArtPixels? drawn = nul
     private ArtPixels? _unpacked = drawn;
 
     public long Length => width * height * 4L;
+
+    public bool IsUnpacked => _unpacked != null;
 
     /// <summary>The compressed blocks.</summary>
     public byte[][] Blocks { get; } = new byte[((width * height * 4L) + BlockSize - 1) / BlockSize][];
@@ -37,20 +40,20 @@ internal sealed class PackedPixels(int width, int height, ArtPixels? drawn = nul
     }
 
     /// <summary>
-    /// Decompresses the pixels. Call it on a background thread before the first call of <see cref="Read"/>, which would
-    /// otherwise do it on the main thread and take some milliseconds longer.
+    /// Decompresses the pixels, unless they already are. Call it on a background thread before <see cref="Read"/>,
+    /// which would otherwise do it on the main thread and take some milliseconds longer.
     /// </summary>
     public void Unpack()
     {
-        var pixels = new ArtPixels(width, height);
-        Parallel.For(0, Blocks.Length, i =>
+        lock (Blocks)
         {
-            using var packed = new MemoryStream(Blocks[i]);
-            using var inflate = new DeflateStream(packed, CompressionMode.Decompress);
-            inflate.ReadExactly(PartOf(pixels, i));
-        });
-
-        _unpacked = pixels;
+            if (!IsUnpacked)
+            {
+                var pixels = new ArtPixels(width, height);
+                UnpackTo(pixels);
+                _unpacked = pixels;
+            }
+        }
     }
 
     /// <summary>Frees the decompressed pixels. They can still be read.</summary>
@@ -62,15 +65,49 @@ internal sealed class PackedPixels(int width, int height, ArtPixels? drawn = nul
 
     public void Read(long first, Span<byte> target)
     {
-        if (_unpacked == null)
-        {
-            Unpack();
-        }
-
+        Unpack();
         _unpacked!.Read(first, target);
         if (first + target.Length == Length)
         {
             Shrink();
+        }
+    }
+
+    /// <summary>
+    /// Decompresses all blocks on this thread and on free threads of the pool. Doesn't use Parallel.For, because that
+    /// waits for a thread of the pool even if all blocks are finished, and the pool may be busy for long.
+    /// </summary>
+    private void UnpackTo(ArtPixels pixels)
+    {
+        var (next, left) = (-1, Blocks.Length);
+        var all = new TaskCompletionSource();
+        for (var i = 1; i < Math.Min(Blocks.Length, Environment.ProcessorCount); i++)
+        {
+            Task.Run(Work);
+        }
+
+        Work();
+        all.Task.GetAwaiter().GetResult();
+
+        void Work()
+        {
+            try
+            {
+                for (int i; (i = Interlocked.Increment(ref next)) < Blocks.Length;)
+                {
+                    using var packed = new MemoryStream(Blocks[i]);
+                    using var inflate = new DeflateStream(packed, CompressionMode.Decompress);
+                    inflate.ReadExactly(PartOf(pixels, i));
+                    if (Interlocked.Decrement(ref left) == 0)
+                    {
+                        all.SetResult();
+                    }
+                }
+            }
+            catch (Exception error)
+            {
+                all.TrySetException(error);
+            }
         }
     }
 

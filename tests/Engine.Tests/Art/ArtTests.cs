@@ -318,6 +318,35 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
+    public void The_main_thread_can_decompress_pixels_while_the_thread_pool_is_busy()
+    {
+        var packed = new PackedPixels(700, 500, new ArtPixels(700, 500));
+        for (var i = 0; i < packed.Blocks.Length; i++)
+        {
+            packed.Pack(i);
+        }
+
+        packed.Shrink();
+        using var hold = new ManualResetEventSlim();
+        var started = 0;
+        var busy = Enumerable.Range(0, ThreadPool.ThreadCount + 40).Select(_ => Task.Run(() =>
+        {
+            Interlocked.Increment(ref started);
+            hold.Wait();
+        })).ToArray();
+        var main = new Thread(packed.Unpack);
+        main.Start();
+        main.Join();
+
+        var before = Volatile.Read(ref started);
+        hold.Set();
+        WaitUntil(() => busy.All(static task => task.IsCompleted));
+
+        // The pool starts its work in order, so it can't have helped if some of these tasks still had to wait.
+        Assert.True(before < busy.Length);
+    }
+
+    [Fact]
     public void Uncompressed_pictures_of_earlier_versions_are_deleted()
     {
         string[] old = ["a.0123.art", "gone.0123.art", "a.0123.art.1-1"];
