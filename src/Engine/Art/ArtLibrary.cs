@@ -88,7 +88,7 @@ public sealed class ArtLibrary(string folder)
 
     /// <summary>
     /// Frees the textures of backgrounds and large copies that aren't shown now. If they are shown again, they are
-    /// filled again, which takes a few milliseconds for each.
+    /// filled again, which takes a few milliseconds for each, and a few more without a call of <see cref="Load"/>.
     /// </summary>
     public void ReleaseHidden(DrawList shown) => Releasing?.Invoke(shown);
 

@@ -37,8 +37,8 @@ public sealed class ArtLoader : IDisposable
     private readonly Dictionary<string, TaskCompletionSource> _groups = [];
     private readonly List<PageSpace> _oldPages = [];
 
-    /// <summary>Finished sheets that have a page of their own, each with its place there.</summary>
-    private readonly List<(PageBlock Block, IPixelSource Pixels)> _large = [];
+    /// <summary>Finished sheets that have a page of their own, each with its group and its place on the page.</summary>
+    private readonly List<(string Group, PageBlock Block, ArtSheet Sheet)> _large = [];
 
     /// <summary>
     /// Tasks that draw groups in advance at the current scale, by the group's name. Finished tasks stay here.
@@ -70,7 +70,7 @@ public sealed class ArtLoader : IDisposable
         _pages = NewPages();
         Letters = new GlyphAtlas(_pages.Take(LettersWidth, LettersHeight));
         library.GroupWanted += Start;
-        library.Loading = group => _groups[group].Task;
+        library.Loading = Load;
         library.Preparing = PrepareRest;
         library.Releasing = ReleaseHidden;
         foreach (var group in library.WantedGroups)
@@ -157,6 +157,20 @@ public sealed class ArtLoader : IDisposable
 
     private static float Stepped(float scale) =>
         Math.Clamp(MathF.Ceiling((scale / Step) - 0.1f) * Step, Step, LargestScale);
+
+    /// <summary>
+    /// Returns the task that loads a group. If its backgrounds were freed, starts to decompress them, because the
+    /// caller is about to show them.
+    /// </summary>
+    private Task Load(string group)
+    {
+        foreach (var (_, _, sheet) in _large.Where(large => large.Group == group && large.Block.Page.Device == null))
+        {
+            Task.Run(sheet.UnpackEarly).Forget($"#art# Decompressing the pictures of {group}");
+        }
+
+        return _groups[group].Task;
+    }
 
     private void Start(string group)
     {
@@ -245,7 +259,7 @@ public sealed class ArtLoader : IDisposable
 
             if (sheet.HasPageOfItsOwn)
             {
-                _large.Add((block, sheet.Pixels));
+                _large.Add((group, block, sheet));
             }
 
             foreach (var entry in sheet.Entries)
@@ -269,13 +283,15 @@ public sealed class ArtLoader : IDisposable
     private void ReleaseHidden(DrawList list)
     {
         var shown = list.Items.ToArray().Select(static item => item.Page).ToHashSet();
-        foreach (var (block, pixels) in _large)
+        foreach (var (_, block, sheet) in _large)
         {
             if (block.Page.Device != null && !shown.Contains(block.Page))
             {
                 block.Page.Release();
-                block.Page.Write(block.X, block.Y, block.Width, block.Height, pixels);
+                block.Page.Write(block.X, block.Y, block.Width, block.Height, sheet.Pixels);
             }
+
+            sheet.Pixels.Shrink();
         }
     }
 

@@ -13,9 +13,20 @@ internal sealed record ArtSheet(int Width, int Height, PackedPixels Pixels, ArtE
     /// </summary>
     public bool HasPageOfItsOwn => HasLargeCopies || Entries.Any(static e => IsBackground(e.Width, e.Height));
 
-    public bool HasLargeCopies => Entries.Any(static e => LargeCopy.Is(e.Name));
+    private bool HasLargeCopies => Entries.Any(static e => LargeCopy.Is(e.Name));
 
     public static bool IsBackground(int width, int height) => width * height > LargePicture;
+
+    /// <summary>
+    /// Decompresses the pixels before a texture needs them, except those of large copies, which are rarely shown.
+    /// </summary>
+    public void UnpackEarly()
+    {
+        if (!HasLargeCopies)
+        {
+            Pixels.Unpack();
+        }
+    }
 }
 
 /// <summary>

@@ -24,15 +24,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         var paths = DrawingsOf(group);
         var key = ArtCache.KeyOf(artFolder, paths, scale);
         var sheets = cache.Read(group, key) ?? await Draw(group, key, paths, scale, order).ConfigureAwait(false);
-        foreach (var sheet in sheets)
-        {
-            // Large copies are rarely shown, so they are decompressed only when a texture needs them.
-            if (!sheet.HasLargeCopies)
-            {
-                sheet.Pixels.Unpack();
-            }
-        }
-
+        sheets.ForEach(static sheet => sheet.UnpackEarly());
         return sheets;
     }
 

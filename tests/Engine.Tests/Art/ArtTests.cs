@@ -271,6 +271,27 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
+    public void Hidden_backgrounds_take_little_memory_until_their_group_is_loaded_again()
+    {
+        Save("b/scene.svg", Red.Replace("viewBox=\"0 0 40 20\"", "viewBox=\"0 0 40 20\" width=\"1300\" height=\"650\""));
+        var library = new ArtLibrary(_folder);
+        var scene = library.Find("b/scene");
+        using var loader = Loader(library);
+        Wait(loader);
+        PageUpload upload;
+        while (scene.Page.TryTakeUpload(out upload) && upload.Pixels is not PackedPixels)
+        {
+        }
+
+        var pixels = Assert.IsType<PackedPixels>(upload.Pixels);
+        Assert.True(pixels.IsUnpacked);
+        library.ReleaseHidden(new DrawList());
+        Assert.False(pixels.IsUnpacked);
+        library.Load("b");
+        WaitUntil(() => pixels.IsUnpacked);
+    }
+
+    [Fact]
     public void A_cached_drawing_is_not_used_if_any_of_its_bytes_is_damaged_or_missing()
     {
         ShowRed();
