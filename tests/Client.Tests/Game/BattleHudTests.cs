@@ -743,6 +743,30 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>
+    /// The player drops a card where it can't be placed, and takes it again before it has left that place.
+    /// </summary>
+    [Fact]
+    public void A_dropped_card_that_is_taken_again_at_once_is_visible_only_once()
+    {
+        StartBattle();
+        var (card, place) = (Cards[0], PlaceOf(Cards[0]));
+        var opponents = PlaceOf(Battle.Get<BattlegroundView>().Slots.GetLength(0) - 1, 0);
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: place));
+        Step();
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: opponents));
+        Step();
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: opponents));
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: place));
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: opponents));
+        StepSeconds(0.3f);
+        Assert.Equal(StateRole.Invisible, card.LastState);
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: opponents));
+        StepSeconds(0.3f);
+        Assert.Equal(StateRole.Visible, card.LastState);
+        Assert.Empty(Errors);
+    }
+
     /// <summary>A bot that places cards for the player doesn't wait for the hand.</summary>
     [Fact]
     public void A_card_that_is_placed_before_it_has_been_dealt_doesnt_appear_in_the_hand()

@@ -5,7 +5,6 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Battle;
-using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
@@ -89,18 +88,15 @@ public sealed partial class DeckWidget
         var use = ++_movableUse;
         TweenRunner.Current.Kill(_movable);
         ScaleTo(IsInHand() ? 1f : PileScale, ReturnSeconds);
-
         _ = cardView.SetState(StateRole.Invisible);
-        await Waits.WaitOneFrame(_reset.Token);
-        if (use == _movableUse)
-        {
-            // The card's place may still be moving, because the others are making room for it.
-            var from = MovableNode.WorldPosition;
-            await Tween.To(static () => 0f, way => MovableNode.WorldPosition = Vector2.Lerp(from, FindPlace(), way), 1f, ReturnSeconds)
-                .SetTarget(_movable).Finished;
-        }
 
-        // By now, another card may be moving. The returned card must appear in the hand anyway.
+        // The card's place may still be moving, because the others are making room for it.
+        var from = MovableNode.WorldPosition;
+        await Tween.To(static () => 0f, way => MovableNode.WorldPosition = Vector2.Lerp(from, FindPlace(), way), 1f, ReturnSeconds)
+            .SetTarget(_movable).Finished;
+
+        // By now, another card may be moving. The returned card must appear in the hand anyway. If the player has taken
+        // this card again, InitMovableForCard hides it after this.
         if (IsInHand())
         {
             _ = cardView.SetState(StateRole.Visible);

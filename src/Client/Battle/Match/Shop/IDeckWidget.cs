@@ -8,8 +8,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.Match.Shop;
 
 /// <summary>
-/// A player's hand of cards, as needed by the code that places units. Each returned task ends when its animation is
-/// over, at the latest when the window closes. Then it may be cancelled.
+/// A player's hand of cards, as needed by the code that places units. Each returned task ends with its animation. If
+/// the window closes earlier, the task ends too and may be cancelled.
 /// </summary>
 public interface IDeckWidget
 {
