@@ -767,6 +767,45 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>
+    /// The time is up while a tapped card flies to the field, or the player is ready while they hold a card.
+    /// </summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_card_that_hasnt_reached_the_field_when_the_hand_folds_is_visible_only_once(bool isTimeUp)
+    {
+        StartBattle();
+        PlaceCard(0, 0);
+        var (card, hand) = (Cards[^1], Hud.GetInnerRef(InnerRefRole.Self)!);
+        var flying = hand.GetImage(ImageRole.Background)!.Node;
+        var dragged = hand.GetInnerRef(InnerRefRole.MovableCard)!.GetImage(ImageRole.Avatar)!.Node;
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: PlaceOf(card)));
+        Step();
+        if (isTimeUp)
+        {
+            Stage.Send(new InputEvent(InputKind.PointerUp, Position: PlaceOf(card)));
+            Step(3);
+            Stage.Loop.Main.Post(static () => Streams.Raise(DebugEvent.WindRound));
+        }
+        else
+        {
+            Stage.Send(new InputEvent(InputKind.PointerMove, Position: PlaceOf(Battle.Get<BattlegroundView>().Slots.GetLength(0) - 1, 0)));
+            Step(3);
+            Stage.Loop.Main.Post(static () => Hud.GetButton(ButtonRole.Fight)!.Button.Click());
+        }
+
+        // The newest card is the first that flies to the pile.
+        Until(() => flying.IsActive, "the flight to the pile");
+        while (Cards.Contains(card))
+        {
+            Assert.Equal((true, StateRole.Invisible, false), (flying.IsActive, card.LastState, dragged.IsActive));
+            Step();
+        }
+
+        Assert.Empty(Errors);
+    }
+
     /// <summary>A bot that places cards for the player doesn't wait for the hand.</summary>
     [Fact]
     public void A_card_that_is_placed_before_it_has_been_dealt_doesnt_appear_in_the_hand()

@@ -58,9 +58,11 @@ public sealed partial class HudWindow
         _isPreparation = false;
         _preparationPopupDelay = -1f;
         ShowFightTime(state.FightTimer - reveal.GetTotalDuration());
+
+        // A card that hasn't reached the field returns to the hand first, so that it is folded like the others.
+        _touches.Reset();
         hand.HideCardPanel().Forget("#ui# Folding the hand");
         _turns?.End();
-        _touches.Reset();
     }
 
     /// <summary>
@@ -153,6 +155,9 @@ public sealed partial class HudWindow
         Streams.Raise(UiEvent.SquadManagementDisable);
         _ = SetState(battleContext.IsTutorialFight || _turns != null ? StateRole.Empty : StateRole.Undo);
         Streams.Raise(UiEvent.TutorialFightButtonPressed);
+
+        // The player may be holding a card. It returns to the hand first, so that it is folded like the others.
+        hand.ResetMovableRect();
         hand.HideCardPanel().Forget("#ui# Folding the hand");
     }
 
