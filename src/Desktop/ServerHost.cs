@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Kesh.Runtime;
 using Kesh.Server;
 
 namespace Kesh.Desktop;

@@ -1,7 +1,5 @@
 using Kesh.Client.Battle.Match.Adventure;
 using Kesh.Client.Meta.Features.Adventure;
-using Kesh.Client.Ui.Screens;
-using Kesh.Client.User;
 using Kesh.Client.User.Adventure;
 using Kesh.Content.Economy;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Screens;
-using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Kesh.Client.Ui.Tools;
-using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using SkiaSharp;

@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Features.Settings;
 using Kesh.Client.Platform.Phone;

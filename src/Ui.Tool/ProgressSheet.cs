@@ -1,7 +1,5 @@
 using System.Globalization;
-using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Features.Mail;
-using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

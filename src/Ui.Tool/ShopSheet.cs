@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Rewards.Chests;
@@ -7,7 +6,6 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
-using Kesh.Client.User;
 using Kesh.Client.User.Shop;
 using Kesh.Content;
 using Kesh.Content.Economy;

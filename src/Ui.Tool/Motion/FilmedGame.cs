@@ -1,8 +1,5 @@
 using System.Numerics;
-using Kesh.Client.App.Scenes;
-using Kesh.Client.App.Startup;
 using Kesh.Client.DevTools;
-using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -10,7 +7,6 @@ using Kesh.Client.User;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
-using Kesh.Engine.Ui;
 
 namespace Kesh.Ui.Tool.Motion;
 

@@ -4,9 +4,7 @@ using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.User.Quests;
 using Kesh.Content.Economy;
-using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Ui.Tool.Motion;
