@@ -12,37 +12,38 @@ namespace Kesh.Ui.Tool.Motion;
 /// <content>Scenes in which the player gets or buys something.</content>
 internal static partial class MotionScenes
 {
-    /// <summary>The player claims two rewards in money within a second.</summary>
-    private static void ClaimTwice(FilmedGame game)
+    /// <summary>The player claims the visible rewards in money, one right after the other.</summary>
+    private static void ClaimMoney(FilmedGame game)
     {
         game.Run("set_rating 900");
         game.Wait(1);
         CloseTop(game);
         game.Click(ScreenType.Home, ButtonRole.League);
-        game.WaitFor(ScreenType.Leagues, 2);
+        var rows = game.WaitFor(ScreenType.Leagues, 2).GetScroller(ScrollerRole.Items)!.Data;
         game.Roll();
-        for (var i = 0; i < 2; i++)
+        foreach (var row in rows.FindAll(static row => row.Role == ScrollerItemRole.Money && row.CellView != null))
         {
-            game.Click(ButtonsIn(ScreenType.Leagues, ButtonRole.Select).ElementAt(i));
+            game.Click(row.View!.GetButton(ButtonRole.Select)!.Button.Node);
             game.Wait(0.6);
         }
 
         game.Wait(2.5);
     }
 
-    /// <summary>The player claims rewards of the pass until one of them is money.</summary>
+    /// <summary>The player claims the first two rewards of the pass. One gives cards, the other one money.</summary>
     private static void ClaimInPass(FilmedGame game)
     {
         game.Run("add_tokens 1500");
         ScreenType.BattlePass.Open();
         game.WaitFor(ScreenType.BattlePass, 5);
         game.Roll();
-        for (var stage = 1; stage <= 3; stage++)
+        for (var stage = 1; stage <= 2; stage++)
         {
             var row = Window.GetWindow(ScreenType.BattlePass)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells
                 .Select(static cell => cell.Node.Get<BpRewardCellView>()).First(cell => cell?.Data?.Index == stage)!;
             game.Click(row.RewardItemLeft.Refs.GetButton(ButtonRole.Pick)!.Button.Node);
             game.Wait(3);
+            SkipRewards(game);
         }
     }
 

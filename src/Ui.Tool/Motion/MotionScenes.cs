@@ -1,5 +1,4 @@
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.Tree;
 
@@ -20,7 +19,7 @@ internal static partial class MotionScenes
         ["tabs"] = ChangeTabs,
         ["notices"] = ReadNotices,
         ["menu"] = OpenMenu,
-        ["claims"] = ClaimTwice,
+        ["claims"] = ClaimMoney,
         ["pass"] = ClaimInPass,
         ["upgrade"] = Upgrade,
         ["chest"] = OpenChest,
@@ -60,9 +59,4 @@ internal static partial class MotionScenes
     public const string Tutorial = "tutorial-";
 
     private static Node ButtonOf(Node item, ButtonRole role) => item.Get<ReferenceView>()!.GetButton(role)!.Button.Node;
-
-    /// <summary>Returns the visible rows of a window's list that have the given button.</summary>
-    private static IEnumerable<Node> ButtonsIn(ScreenType screen, ButtonRole role) =>
-        Window.GetWindow(screen)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells
-            .Select(cell => cell.Node.Get<ReferenceView>()?.GetButton(role)?.Button.Node).OfType<Node>().Where(static button => button.IsActive);
 }
