@@ -3,6 +3,11 @@ namespace Kesh.Engine.Drawing;
 /// <summary>Pixels as premultiplied RGBA with the top row first.</summary>
 public interface IPixelSource
 {
+    /// <summary>Frees memory that isn't needed while nothing is read. The pixels can still be read.</summary>
+    void Shrink()
+    {
+    }
+
     /// <summary>Size in bytes.</summary>
     long Length { get; }
 

@@ -37,13 +37,17 @@ public sealed class TexturePage
     /// </summary>
     public IDisposable? Device { get; set; }
 
-    /// <summary>Frees the texture. The page is then empty, apart from its white corner.</summary>
+    /// <summary>
+    /// Frees the texture and the memory of pixels that it hasn't received yet. The page is then empty, apart from its
+    /// white corner.
+    /// </summary>
     public void Release()
     {
         Device?.Dispose();
         Device = null;
         lock (_uploads)
         {
+            _uploads.ForEach(static upload => upload.Pixels.Shrink());
             _uploads.Clear();
         }
 

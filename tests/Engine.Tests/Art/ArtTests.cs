@@ -292,6 +292,27 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
+    public void Pictures_that_were_never_shown_take_no_memory_after_the_scale_has_changed()
+    {
+        var library = new ArtLibrary(_folder);
+        var red = library.Find("a/red");
+        using var loader = Loader(library);
+        Wait(loader);
+        var old = red.Page;
+        PageUpload upload;
+        while (old.TryTakeUpload(out upload) && upload.Pixels is not PackedPixels)
+        {
+        }
+
+        old.Write(upload.X, upload.Y, upload.Width, upload.Height, upload.Pixels);
+        var pixels = Assert.IsType<PackedPixels>(upload.Pixels);
+        Assert.True(pixels.IsUnpacked);
+        loader.SetScale(2f);
+        Wait(loader);
+        Assert.False(pixels.IsUnpacked);
+    }
+
+    [Fact]
     public void A_cached_drawing_is_not_used_if_any_of_its_bytes_is_damaged_or_missing()
     {
         ShowRed();
