@@ -27,6 +27,9 @@ def play_duel(hand, picture=lambda name: None):
         played = rounds()
         picture(f"round-{played}")
         hand.drag(*buttons("Select")[0], 0.42 + 0.08 * (played % 3), 0.57)
+
+        # If a unit is on that tile, a hint says so and is in front for a few seconds.
+        wait(lambda: hand.top()[0] != "Hint", "the end of the hint")
         for _ in range(3):
             if cards := buttons("Select"):
                 hand.click(*cards[0])
