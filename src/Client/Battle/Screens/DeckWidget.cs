@@ -70,8 +70,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private bool _isDealt;
 
     /// <summary>
-    /// Cancelled when the hand is reset. The queued animations pass its token to whatever they wait for, so that they end
-    /// then too.
+    /// Cancelled when the hand is reset. The queued animations pass its token to whatever they wait for, so that they
+    /// end then, too.
     /// </summary>
     private CancellationTokenSource _reset = new();
 
