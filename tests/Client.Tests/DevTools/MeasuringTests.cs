@@ -92,9 +92,7 @@ public sealed class MeasuringTests : GameFixture
 
         Label? Find()
         {
-            var labels = new List<Label>();
-            Stage.Root.GetAllInChildren(labels);
-            return labels.Find(static label => label.Node.IsActive && label.Text.StartsWith("Model: ", StringComparison.Ordinal));
+            return FindLabels(Stage.Root).Find(static label => label.Node.IsActive && label.Text.StartsWith("Model: ", StringComparison.Ordinal));
         }
     }
 

@@ -7,7 +7,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
-using Kesh.Engine.Ui;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 
@@ -217,8 +216,7 @@ public sealed class AdventureByHandTests : GameFixture
         GiveCards();
         User.Storage.AdventureSettings.MaxMatches = matches;
         SetOut();
-        var labels = new List<Label>();
-        WaitFor(ScreenType.BattleIntro).Node.GetAllInChildren(labels);
+        var labels = FindLabels(WaitFor(ScreenType.BattleIntro).Node);
         Assert.Equal(matches == 1, labels.Exists(static label => label.Node.IsActive && label.Text == "Final opponent"));
     }
 

@@ -14,7 +14,6 @@ using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
-using Kesh.Engine.Ui;
 using Kesh.Net.Http;
 using Kesh.Runtime;
 using Kesh.Server;
@@ -367,8 +366,7 @@ public sealed class DeveloperTests : GameFixture
         Assert.DoesNotContain(Log, static line => line.Contains("onReceive id: 1", StringComparison.Ordinal));
         StepSeconds(3f);
         Assert.Contains(Log, static line => line.Contains("onReceive id: 1", StringComparison.Ordinal));
-        var labels = new List<Label>();
-        Stage.Root.GetAllInChildren(labels);
+        var labels = FindLabels(Stage.Root);
         Assert.Contains(labels, static label => label.Text == "test title");
     }
 

@@ -89,8 +89,7 @@ public sealed class FightRewardTests : GameFixture
             Rewards = Rewards, VideoChestAdAllowed = true,
         });
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
-        var labels = new List<Label>();
-        WaitFor(ScreenType.Lootbox).Node.GetAllInChildren(labels);
+        var labels = FindLabels(WaitFor(ScreenType.Lootbox).Node);
         StepSeconds(0.6f);
         Assert.Single(labels, static label => label.Text == "Watch");
         var click = new ScriptedHand(Stage).Click(labels.Single(static label => label.Text == "No, thanks").Node);
@@ -113,8 +112,7 @@ public sealed class FightRewardTests : GameFixture
         }
 
         Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true) { Rewards = Rewards });
-        var labels = new List<Label>();
-        WaitFor(ScreenType.FightRewardsDuel).Node.GetAllInChildren(labels);
+        var labels = FindLabels(WaitFor(ScreenType.FightRewardsDuel).Node);
         Assert.Contains(labels, static label => label.Text == "12,450/20,000");
         Assert.Contains(labels, static label => label.Text == "+12,450");
 
@@ -313,8 +311,7 @@ public sealed class FightRewardTests : GameFixture
             {
                 Rewards = Rewards, StageNumber = stage, StageMax = 12,
             });
-            var labels = new List<Label>();
-            WaitFor(ScreenType.FightRewardsDuel).Node.GetAllInChildren(labels);
+            var labels = FindLabels(WaitFor(ScreenType.FightRewardsDuel).Node);
             Assert.Equal(stage == 11, labels.Exists(static label => label.Node.IsActive && label.Text == "All defeated!"));
             Assert.Equal(stage == 10, labels.Exists(static label => label.Node.IsActive && label.Text == "Next stage"));
             Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);

@@ -16,6 +16,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
 using Kesh.Server;
@@ -246,6 +247,14 @@ public abstract class GameFixture : IDisposable
     {
         Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
         StepSeconds(1.1f);
+    }
+
+    /// <summary>Returns the texts of a node and of all active nodes inside it.</summary>
+    protected static List<Label> FindLabels(Node place)
+    {
+        var labels = new List<Label>();
+        place.GetAllInChildren(labels);
+        return labels;
     }
 
     /// <summary>Clicks on the first item of a container.</summary>

@@ -4,7 +4,6 @@ using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
-using Kesh.Engine.Ui;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -202,8 +201,7 @@ public sealed class LeagueTests : GameFixture
     {
         StartWithRating(4000);
         ScreenType.SeasonLeagueChest.Open();
-        var labels = new List<Label>();
-        WaitFor(ScreenType.SeasonLeagueChest).Node.GetAllInChildren(labels);
+        var labels = FindLabels(WaitFor(ScreenType.SeasonLeagueChest).Node);
         var league = User.Storage.FindMyLeague(User)!;
         var cards = league.EndSeasonLootbox!.DropCards.Find(line => line.LeagueId == league)!.Cards;
         Assert.Equal([false, true], cards.Select(static line => line.Chance >= 1).Distinct().Order());

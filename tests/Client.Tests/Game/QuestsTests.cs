@@ -62,9 +62,7 @@ public sealed class QuestsTests : GameFixture
 
         int CountMarks() => Rows(ContainerRole.Items).Sum(row =>
         {
-            var texts = new List<Label>();
-            row.Node.GetAllInChildren(texts);
-            return texts.Count(text => text.Text == User.Storage.GetPhrase("Quests_new"));
+            return FindLabels(row.Node).Count(text => text.Text == User.Storage.GetPhrase("Quests_new"));
         });
 
         string? News(InnerRefRole tab)
@@ -75,7 +73,7 @@ public sealed class QuestsTests : GameFixture
         }
     }
 
-    /// <summary>It is Monday noon. Some quests change every night, the others on Mondays.</summary>
+    /// <summary>The simulated time is Monday noon. Some quests change every night, the others on Mondays.</summary>
     [Fact]
     public void Each_list_of_quests_says_when_it_gets_new_ones()
     {
@@ -103,8 +101,7 @@ public sealed class QuestsTests : GameFixture
             Assert.NotEmpty(quests);
             foreach (var (quest, row) in quests.Zip(Rows(ContainerRole.Items)))
             {
-                var texts = new List<Label>();
-                row.Node.GetAllInChildren(texts);
+                var texts = FindLabels(row.Node);
                 var shown = texts.Where(static text => text.Node.IsActive).Select(static text => text.Text).ToList();
                 Assert.Contains(quest.QuestStatic!.Title, shown);
                 Assert.Contains(quest.QuestStatic.Description, shown);
@@ -120,8 +117,7 @@ public sealed class QuestsTests : GameFixture
         quest.Status = QuestInfo.QuestStatus.Complete;
         ScreenType.Quests.Open();
         WaitFor(ScreenType.Quests);
-        var texts = new List<Label>();
-        Rows(ContainerRole.Items)[0].Node.GetAllInChildren(texts);
+        var texts = FindLabels(Rows(ContainerRole.Items)[0].Node);
         Assert.Contains(texts, text => text.Text == quest.QuestStatic!.Description);
     }
 
@@ -326,9 +322,7 @@ public sealed class QuestsTests : GameFixture
 
         Node? FindAmount()
         {
-            var texts = new List<Label>();
-            Stage.Root.GetAllInChildren(texts);
-            return texts.Find(static text => text.Node.IsActive && text.Text == "+50")?.Node;
+            return FindLabels(Stage.Root).Find(static text => text.Node.IsActive && text.Text == "+50")?.Node;
         }
     }
 
@@ -383,8 +377,7 @@ public sealed class QuestsTests : GameFixture
         ScreenType.Quests.Open();
         Press(ScreenType.Quests, ButtonRole.Challenge);
         StepSeconds(0.5f);
-        var texts = new List<Label>();
-        WaitFor(ScreenType.Quests).Node.GetAllInChildren(texts);
+        var texts = FindLabels(WaitFor(ScreenType.Quests).Node);
         var phrase = User.Storage.GetPhrase(isVeryLast ? "Quests_career_done" : "Quests_stage_done");
         var said = Assert.Single(texts, text => text.Node.IsActive && text.Text == phrase);
 

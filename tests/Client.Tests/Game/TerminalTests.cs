@@ -55,8 +55,7 @@ public sealed class TerminalTests : GameFixture
         Press(ScreenType.CommandInput, ButtonRole.Ok);
         Assert.Equal("x", fields[1].Text);
         Assert.True(ScreenType.CommandInput.IsOpened());
-        var labels = new List<Label>();
-        Stage.Root.GetAllInChildren(labels);
+        var labels = FindLabels(Stage.Root);
         var notice = labels.Single(static label => label.Text.StartsWith("It goes like this: add_card", StringComparison.Ordinal));
         ScreenType.CommandInput.Close();
         Step();

@@ -446,8 +446,6 @@ public sealed class HomeNewsTests : GameFixture
 
     private bool Says(Window window, string phrase)
     {
-        var texts = new List<Label>();
-        window.Node.GetAllInChildren(texts);
-        return texts.Exists(text => text.Text == User.Storage.GetPhrase(phrase));
+        return FindLabels(window.Node).Exists(text => text.Text == User.Storage.GetPhrase(phrase));
     }
 }

@@ -112,9 +112,7 @@ public sealed class TopPanelTests : GameFixture
 
         bool IsHintShown()
         {
-            var texts = new List<Label>();
-            purse.Node.GetAllInChildren(texts);
-            return texts.Exists(text => text.Text == User.Storage.GetPhrase("Home_castle_hint"));
+            return FindLabels(purse.Node).Exists(text => text.Text == User.Storage.GetPhrase("Home_castle_hint"));
         }
     }
 
