@@ -7,7 +7,7 @@ public sealed class Sequence : Tween
     private float _length;
     private float _lastStart;
 
-    protected override float CycleLength => _length;
+    protected override float Length => _length;
 
     /// <summary>Adds a tween after everything that was added so far.</summary>
     public Sequence Append(Tween tween) => Insert(_length, tween);
@@ -17,11 +17,6 @@ public sealed class Sequence : Tween
 
     public Sequence Insert(float time, Tween tween)
     {
-        if (float.IsInfinity(tween.FullLength))
-        {
-            throw new ArgumentException("A tween without an end can't be part of a sequence.", nameof(tween));
-        }
-
         tween.IsPart = true;
         Add(new Item(time, tween, null));
         return this;
@@ -42,31 +37,24 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    protected override void Pass(float from, float to, bool isSilent)
+    protected override void Pass(float from, float to)
     {
-        if (to >= from)
-        {
-            for (var i = 0; i < _items.Count; i++)
-            {
-                var item = _items[i];
-                if (item.Start <= to && (from < item.Start || from < item.End))
-                {
-                    item.Tween?.GoTo(Math.Max(from - item.Start, BeforeStart), item.Local(to), isSilent);
-                    Call(item, isSilent);
-                }
-            }
-
-            return;
-        }
-
-        for (var i = _items.Count - 1; i >= 0; i--)
+        for (var i = 0; i < _items.Count; i++)
         {
             var item = _items[i];
-            if (item.Start < from && (to < item.End || to <= item.Start))
+            if (item.Start <= to && (from < item.Start || from < item.End))
             {
-                item.Tween?.GoTo(item.Local(from), Math.Max(to - item.Start, 0f), isSilent);
-                Call(item, isSilent);
+                item.Tween?.GoTo(Math.Max(from - item.Start, BeforeStart), item.Local(to));
+                item.Callback?.Invoke();
             }
+        }
+    }
+
+    internal override void Restore()
+    {
+        for (var i = _items.Count - 1; i >= 0; i--)
+        {
+            _items[i].Tween?.Restore();
         }
     }
 
@@ -76,14 +64,6 @@ public sealed class Sequence : Tween
         foreach (var item in _items)
         {
             item.Tween?.End();
-        }
-    }
-
-    private static void Call(in Item item, bool isSilent)
-    {
-        if (!isSilent)
-        {
-            item.Callback?.Invoke();
         }
     }
 

@@ -15,12 +15,7 @@ public abstract class Tween
     /// </summary>
     internal const float BeforeStart = -1f;
 
-    /// <summary>Length of a loop, in seconds, below which the tween plays one loop per frame.</summary>
-    private const float ShortestCycle = 1e-4f;
-
     private float _delay;
-    private int _loops = 1;
-    private bool _isYoyo;
     private Action? _onUpdate;
     private Action? _onComplete;
     private TaskCompletionSource? _finished;
@@ -37,11 +32,8 @@ public abstract class Tween
     /// </summary>
     public object? Target { get; private set; }
 
-    /// <summary>
-    /// Length from the start of the delay to the end of the last loop, in seconds; infinite if the tween loops for
-    /// ever.
-    /// </summary>
-    public float FullLength => _delay + (_loops < 0 ? float.PositiveInfinity : Math.Max(CycleLength, 0f) * _loops);
+    /// <summary>Length with the delay, in seconds.</summary>
+    public float FullLength => _delay + Length;
 
     /// <summary>
     /// A task that completes when the tween finishes or is killed. In a sequence, a tween finishes only with the whole
@@ -68,8 +60,8 @@ public abstract class Tween
 
     internal float Time { get; private set; } = BeforeStart;
 
-    /// <summary>Length of one loop, in seconds.</summary>
-    protected abstract float CycleLength { get; }
+    /// <summary>Length without the delay, in seconds.</summary>
+    protected abstract float Length { get; }
 
     public static Tween To(Func<float> get, Action<float> set, float end, float seconds) =>
         Start(new ValueTween<float>(get, set, end, seconds, float.Lerp));
@@ -95,16 +87,13 @@ public abstract class Tween
         return this;
     }
 
-    /// <param name="count">Number of times the tween plays, at least 1; -1 repeats it for ever.</param>
-    /// <param name="yoyo">Whether every second loop plays backwards.</param>
-    public Tween SetLoops(int count, bool yoyo = false)
-    {
-        _loops = count == 0 ? 1 : count;
-        _isYoyo = yoyo;
-        return this;
-    }
-
     public virtual Tween SetEase(Ease ease) => this;
+
+    /// <summary>
+    /// Makes the value return to its start, the given number of times. Each way takes as long as the whole tween did
+    /// before. Has no effect on sequences.
+    /// </summary>
+    public virtual Tween SetRoundTrips(int count) => this;
 
     public Tween SetTarget(object target)
     {
@@ -148,15 +137,7 @@ public abstract class Tween
 
         if (complete)
         {
-            var end = FullLength;
-            if (float.IsInfinity(end))
-            {
-                // An endless tween ends with its current loop.
-                _loops = Math.Max(1, (int)MathF.Ceiling((Time - _delay) / Math.Max(CycleLength, ShortestCycle)));
-                end = FullLength;
-            }
-
-            GoTo(Time, end, isSilent: false);
+            GoTo(Time, FullLength);
         }
 
         End();
@@ -165,12 +146,11 @@ public abstract class Tween
     /// <summary>Returns everything to its start value and ends the tween, without callbacks.</summary>
     public void KillAtStart()
     {
-        if (HasStarted)
+        if (IsActive)
         {
-            GoTo(Time, 0f, isSilent: true);
+            Restore();
+            End();
         }
-
-        Kill();
     }
 
     /// <summary>Advances a tween that isn't part of a sequence.</summary>
@@ -179,93 +159,41 @@ public abstract class Tween
         var from = Time;
         var to = Math.Max(from, 0f) + seconds;
         Time = to;
-        GoTo(from, to, isSilent: false);
+        GoTo(from, to);
         if (to >= FullLength)
         {
             End();
         }
-        else if (_loops < 0 && to - _delay > 4f * CycleLength && CycleLength > ShortestCycle)
-        {
-            // Keep the time of endless tweens small, because large times are less exact. Remove an even number of
-            // loops, so that a tween that plays every second loop backwards keeps its direction.
-            Time = _delay + ((to - _delay) % (2f * CycleLength)) + (2f * CycleLength);
-        }
     }
 
-    /// <summary>Moves the tween from one time to another, forwards or backwards, and runs its callbacks.</summary>
-    /// <param name="isSilent">Whether to change only the values, without callbacks.</param>
-    internal void GoTo(float from, float to, bool isSilent)
+    /// <summary>Moves the tween from one time to a later one, and runs its callbacks.</summary>
+    internal void GoTo(float from, float to)
     {
+        if (!IsActive || to < _delay)
+        {
+            return;
+        }
+
         var end = FullLength;
-        from -= _delay;
-        to -= _delay;
-        if (!IsActive || (to < 0f && from < 0f))
-        {
-            return;
-        }
-
-        var cycle = CycleLength;
-        if (cycle < ShortestCycle)
-        {
-            Pass(to >= from ? BeforeStart : 1f, to >= from ? cycle : 0f, isSilent);
-        }
-        else
-        {
-            GoThroughCycles(from, to, cycle, isSilent);
-        }
-
-        if (isSilent)
-        {
-            return;
-        }
-
+        Pass(from - _delay, to < end ? to - _delay : Length);
         _onUpdate?.Invoke();
-        if (to + _delay >= end && from + _delay < end)
+        if (to >= end && from < end)
         {
             _onComplete?.Invoke();
         }
     }
 
-    /// <summary>Moves from one time to another within a single loop.</summary>
-    protected abstract void Pass(float from, float to, bool isSilent);
+    /// <summary>Returns everything to its start value.</summary>
+    internal abstract void Restore();
+
+    /// <summary>Moves from one time to a later one. Both are without the delay.</summary>
+    protected abstract void Pass(float from, float to);
 
     private static T Start<T>(T tween)
         where T : Tween
     {
         TweenRunner.Current.Add(tween);
         return tween;
-    }
-
-    private void GoThroughCycles(float from, float to, float cycle, bool isSilent)
-    {
-        var first = CycleAt(from, cycle);
-        var last = CycleAt(to, cycle);
-        if (first != last)
-        {
-            // Loops that begin and end between two frames are skipped.
-            var isForward = to > from;
-            Pass(Local(from, first, cycle), Local(isForward ? float.MaxValue : 0f, first, cycle), isSilent);
-            if (!_isYoyo)
-            {
-                Pass(isForward ? cycle : 0f, isForward ? 0f : cycle, isSilent: true);
-            }
-
-            from = isForward ? (last * cycle) + (_isYoyo ? 0f : BeforeStart) : (last + 1) * cycle;
-        }
-
-        Pass(Local(from, last, cycle), Local(to, last, cycle), isSilent);
-    }
-
-    private int CycleAt(float time, float cycle)
-    {
-        var index = (int)Math.Max(0f, MathF.Floor(time / cycle));
-        return _loops < 0 ? index : Math.Min(index, _loops - 1);
-    }
-
-    private float Local(float time, int index, float cycle)
-    {
-        var local = Math.Min(time - (index * cycle), cycle);
-        return _isYoyo && index % 2 == 1 ? cycle - Math.Max(local, 0f) : Math.Max(local, BeforeStart);
     }
 
     /// <summary>Ends the tween without changing any values.</summary>

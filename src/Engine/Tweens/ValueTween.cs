@@ -7,7 +7,10 @@ internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float sec
     private bool _knowsStart;
     private T _start = default!;
 
-    protected override float CycleLength => seconds;
+    /// <summary>Number of ways between start and end: 1, or an even number if the value returns.</summary>
+    private int _ways = 1;
+
+    protected override float Length => Math.Max(seconds, 0f) * _ways;
 
     public override Tween SetEase(Ease ease)
     {
@@ -15,7 +18,13 @@ internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float sec
         return this;
     }
 
-    protected override void Pass(float from, float to, bool isSilent)
+    public override Tween SetRoundTrips(int count)
+    {
+        _ways = 2 * count;
+        return this;
+    }
+
+    protected override void Pass(float from, float to)
     {
         if (!_knowsStart)
         {
@@ -23,7 +32,22 @@ internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float sec
             _knowsStart = true;
         }
 
-        // At the end, set exactly the end value, without rounding errors.
-        set(to <= 0f && to < from ? _start : to >= seconds ? end : mix(_start, end, _ease.At(Math.Max(to, 0f) / seconds)));
+        // Set exactly the last value, without rounding errors.
+        if (to >= Length)
+        {
+            set(_ways == 1 ? end : _start);
+            return;
+        }
+
+        var share = Math.Max(to, 0f) / seconds % 2f;
+        set(mix(_start, end, _ease.At(share > 1f ? 2f - share : share)));
+    }
+
+    internal override void Restore()
+    {
+        if (_knowsStart)
+        {
+            set(_start);
+        }
     }
 }

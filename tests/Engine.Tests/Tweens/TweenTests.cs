@@ -78,31 +78,19 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Looping_tweens_start_over_or_turn_around()
+    public void A_tween_can_go_there_and_back_several_times()
     {
-        Tween.Sequence()
-            .Append(Tween.To(() => _x, v => _x = v, 1f, 0.5f).SetEase(Ease.Linear))
-            .Append(Tween.To(() => _x, v => _x = v, 3f, 0.5f).SetEase(Ease.Linear))
-            .AppendCallback(() => Note("end"))
-            .SetLoops(3);
-        var y = 0f;
-        var endless = Tween.To(() => y, v => y = v, 10f, 1f).SetEase(Ease.Linear).SetLoops(-1, yoyo: true);
-
-        Step(0.75);
-        Assert.Equal((2f, 7.5f), (_x, y));
-        Step(0.5);
-        Assert.Equal((0.5f, 7.5f), (_x, y));
-        Step(2);
-        Assert.Equal((3f, 7.5f), (_x, y));
-        Assert.Equal(["end", "end"], _calls.Take(2));
-        for (var i = 0; i < 100; i++)
+        Tween.To(() => _x, v => _x = v, 10f, 1f).SetEase(Ease.Linear).SetRoundTrips(2).OnComplete(() => Note("end"));
+        foreach (var (seconds, value) in new[] { (0.75, 7.5f), (0.5, 7.5f), (0.5, 2.5f), (0.5, 2.5f), (1, 7.5f) })
         {
-            Step(0.25);
+            Step(seconds);
+            Assert.Equal(value, _x, 4);
+            Assert.Empty(_calls);
         }
 
-        Assert.Equal(2.5f, y, 2);
-        endless.Kill(complete: true);
-        Assert.Contains(y, new[] { 0f, 10f });
+        Step(2);
+        Assert.Equal(0f, _x);
+        Assert.Equal(["end"], _calls);
     }
 
     [Fact]
@@ -130,7 +118,7 @@ public sealed class TweenTests : IDisposable
         var node = new Node("gone");
         Tween.To(() => _x, v => _x = v, 1f, 1f);
         Tween.To(() => y, v => y = v, 1f, 1f).UseRealTime();
-        Tween.To(() => node.LocalRotation, v => node.LocalRotation = v, 90f, 1f).SetTarget(node).SetLoops(-1);
+        Tween.To(() => node.LocalRotation, v => node.LocalRotation = v, 90f, 1f).SetTarget(node);
         _loop.Clock.TimeScale = 0;
         node.DestroyNow();
         Step(2);
@@ -144,8 +132,8 @@ public sealed class TweenTests : IDisposable
     {
         for (var i = 0; i < 50; i++)
         {
-            Tween.To(() => _x, v => _x = v, 1f, 1f).SetLoops(-1, yoyo: true);
-            Tween.Sequence().Append(Tween.To(() => _x, v => _x = v, 1f, 0.1f)).AppendCallback(() => _x++).SetLoops(-1);
+            Tween.To(() => _x, v => _x = v, 1f, 1f).SetRoundTrips(100);
+            Tween.Sequence().Append(Tween.To(() => _x, v => _x = v, 1f, 100f)).Join(Tween.To(() => _x, v => _x = v, 2f, 90f));
         }
 
         Step(0.016);

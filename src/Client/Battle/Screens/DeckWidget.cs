@@ -449,7 +449,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         {
             TweenRunner.Current.Kill(glow);
             glow.Color = Rgba.White with { A = 0 };
-            Tween.To(() => glow.Color, value => glow.Color = value, Rgba.White, DealSeconds * 2f).SetLoops(2, yoyo: true).SetTarget(glow);
+            Tween.To(() => glow.Color, value => glow.Color = value, Rgba.White, DealSeconds * 2f).SetRoundTrips(1).SetTarget(glow);
         }
 
         var label = View.GetContainer(ContainerRole.Money)!.AddReferenceView();

@@ -86,7 +86,7 @@ public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
             var node = _text.Text.Node;
             node.LocalScale = new Vector2(PulseScale);
             _pulse = Tween.To(() => node.LocalScale, value => node.LocalScale = value, new Vector2(PulseScale * PulseScale), PulseSeconds)
-                .SetLoops(2 * (int)MathF.Ceiling(seconds), yoyo: true).SetTarget(node).OnComplete(StopPulse);
+                .SetRoundTrips((int)MathF.Ceiling(seconds)).SetTarget(node).OnComplete(StopPulse);
         }
     }
 }
