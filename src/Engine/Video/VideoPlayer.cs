@@ -1,23 +1,17 @@
 using System.Numerics;
-using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Video;
 
-/// <summary>
-/// Shows a film in its node's rectangle, as large as fits. If the film doesn't loop, its last picture stays.
-/// </summary>
-public sealed class VideoPlayer : Component, IUpdated, IDrawn
+/// <summary>Shows a film in its node's rectangle, as large as fits.</summary>
+public sealed class VideoPlayer : Component, IUpdated
 {
     private VideoClip? _clip;
     private Node? _scene;
 
     /// <summary>The scene of the previous play, which stays visible until the new one has something to show.</summary>
     private Node? _previous;
-    private BoundClip? _movement;
-    private Sprite? _picture;
-    private float _time;
     private bool _resumes;
 
     /// <summary>Whether the current scene has something to show.</summary>
@@ -40,12 +34,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         }
     }
 
-    public bool IsLooping { get; set; } = true;
-
     public bool IsPlaying { get; private set; }
-
-    /// <summary>Current position in the film, in seconds. In a loop, it starts again from 0.</summary>
-    public float Time => _time;
 
     /// <summary>
     /// Plays the film from its start. If it was already visible, it stays so until its new scene has something to show,
@@ -63,24 +52,12 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         Clear();
         _previous = shown;
         IsPlaying = true;
-        if (_clip.Scene != null)
-        {
-            _scene = _clip.Scene.Create(Node);
-            _scene.Add(new SortingGroup());
-            _movement = _clip.Movement is { } movement ? new BoundClip(movement, _scene) : null;
-        }
-
-        Show();
-        if (_scene == null || _movement != null)
-        {
-            Begin();
-        }
+        _scene = _clip.Scene.Create(Node);
+        _scene.Add(new SortingGroup());
+        Fit();
     }
 
-    /// <summary>
-    /// Reports that the film has something to show. If the film is a scene that no clip animates, the scene has to call
-    /// this.
-    /// </summary>
+    /// <summary>Reports that the film has something to show. Called by the film's scene.</summary>
     public void Begin()
     {
         _hasBegun = true;
@@ -110,48 +87,17 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     public void Clear()
     {
         IsPlaying = _resumes = false;
-        _time = 0f;
-        _picture = null;
-        _movement = null;
         _hasBegun = false;
         _previous?.DestroyNow();
         _scene?.DestroyNow();
         _previous = _scene = null;
-        if (_clip != null)
-        {
-            MarkChanged();
-        }
     }
 
     public void Update()
     {
-        if (!IsPlaying)
+        if (IsPlaying)
         {
-            return;
-        }
-
-        // Pictures and clips use real time, like the windows, so they continue while the game's time is stopped.
-        _time += Stage.Loop.Clock.RealDelta;
-        if (_time >= _clip!.Length)
-        {
-            IsPlaying = IsLooping && _clip.Length > 0f;
-            _time = IsPlaying ? _time % _clip.Length : _clip.Length;
-        }
-
-        Show();
-    }
-
-    public void Draw(DrawList list, in DrawScope scope)
-    {
-        if (_picture != null)
-        {
-            var (scale, center) = Fit();
-            var middle = (_picture.Pivot - new Vector2(0.5f)) * _picture.Size * scale;
-            list.Add(
-                _picture,
-                Matrix3x2.CreateScale(scale) * Matrix3x2.CreateTranslation(center + middle) * Node.WorldMatrix,
-                scope,
-                Rgba.White);
+            Fit();
         }
     }
 
@@ -195,40 +141,13 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         node.ChildList.ForEach(HoldStill);
     }
 
-    private void Show()
+    private void Fit()
     {
-        if (_scene != null)
+        if (Node.Rect is { } rect)
         {
-            var (scale, center) = Fit();
-            _scene.LocalScale = new Vector2(scale);
-            _scene.LocalPosition = center;
-            _movement?.Sample(_time);
-            return;
+            var share = rect.Size / _clip!.Size;
+            _scene!.LocalScale = new Vector2(Math.Min(share.X, share.Y));
+            _scene.LocalPosition = (rect.LocalBox.Min + rect.LocalBox.Max) / 2f;
         }
-
-        var pictures = _clip!.Pictures;
-        if (pictures.Count == 0)
-        {
-            return;
-        }
-
-        var at = Math.Min((int)(_time / _clip.Length * pictures.Count), pictures.Count - 1);
-        if (_picture != pictures[at])
-        {
-            _picture = pictures[at];
-            MarkChanged();
-        }
-    }
-
-    private (float Scale, Vector2 Center) Fit()
-    {
-        if (Node.Rect is not { } rect)
-        {
-            return (1f, Vector2.Zero);
-        }
-
-        var box = rect.LocalBox;
-        var share = rect.Size / _clip!.Size;
-        return (Math.Min(share.X, share.Y), (box.Min + box.Max) / 2f);
     }
 }

@@ -1,6 +1,4 @@
 using System.Numerics;
-using Kesh.Engine.Clips;
-using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -28,38 +26,15 @@ public sealed class VideoPlayerTests : IDisposable
     }
 
     [Fact]
-    public void A_video_shows_its_pictures_in_turn_and_keeps_the_last_one()
+    public void A_film_is_as_large_as_fits_into_its_place()
     {
-        var pages = new[] { new TexturePage(1, 1), new TexturePage(1, 1) };
-        _player.Clip = new VideoClip("two", [Picture(pages[0]), Picture(pages[1])], 4f);
-        _player.IsLooping = false;
+        _player.Clip = new VideoClip("ball", new Template("scene", static root => new Node("ball", root).LocalPosition = new Vector2(2.5f, 0)), new Vector2(20, 10));
         _player.Play();
-        _loop.Step(0.1);
-        Assert.Same(pages[0], Page());
-        Assert.Equal((new Vector2(100, 0), new Vector2(300, 100)), (_stage.DrawList.Vertices[0].Position, _stage.DrawList.Vertices[2].Position));
-        _loop.Step(0.2);
-        Assert.Same(pages[1], Page());
-        _loop.Step(1);
-        Assert.Same(pages[1], Page());
-        Assert.False(_player.IsPlaying);
-
-        _player.Clear();
-        _loop.Step(0.1);
-        Assert.Null(Page());
-    }
-
-    [Fact]
-    public void A_video_can_play_a_small_scene_that_a_clip_moves()
-    {
-        var scene = new Template("scene", root => new Node("ball", root));
-        var movement = Clip.Parse("film", """{ "length": 1, "tracks": { "ball": { "x": "0:0~linear 1:10" } } }""");
-        _player.Clip = new VideoClip("ball", scene, movement, new Vector2(20, 10));
-        _player.Play();
-        _loop.Step(1.25);
-
         var ball = _player.Node.Find("scene/ball")!;
-        Assert.Equal(2.5f, ball.LocalPosition.X, 3);
         Assert.Equal(new Vector2(200 + 25, 50), ball.WorldPosition);
+        _player.Node.Rect!.Place(Vector2.Zero, new Vector2(40, 40));
+        _loop.Step(1);
+        Assert.Equal(new Vector2(20 + 5, 20), ball.WorldPosition);
         _player.Clip = null;
         Assert.True(ball.IsDestroyed);
     }
@@ -103,13 +78,6 @@ public sealed class VideoPlayerTests : IDisposable
         _player.Begin();
         Assert.Equal((true, 1, 1f), (shown.IsDestroyed, _player.Node.Children.Count, _player.Stage.Dissolve.Opacity));
     }
-
-    private static Sprite Picture(TexturePage page) => new()
-    {
-        Name = "picture", Page = page, UvMin = new Vector2(0, 1), UvMax = new Vector2(1, 0), Size = new Vector2(20, 10), Pivot = Vector2.Zero,
-    };
-
-    private TexturePage? Page() => _stage.DrawList.Items.Length == 0 ? null : _stage.DrawList.Items[0].Page;
 
     private sealed class Runner : Component, IUpdated
     {
