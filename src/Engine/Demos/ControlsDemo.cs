@@ -43,7 +43,7 @@ public sealed class ControlsDemo
         _slider = AddSlider(choices);
         _input = AddInput(Row(_page, "Input", 80));
         _dropdown = AddDropdown(Row(_page, "Dropdown", 80));
-        AddFills(Line("Fills", 110));
+        AddPictures(Line("Pictures", 110));
         _scroll = AddScroll(Row(_page, "Scroll", 360));
     }
 
@@ -144,20 +144,13 @@ public sealed class ControlsDemo
         return dropdown;
     }
 
-    private static void AddFills(Node parent)
+    private static void AddPictures(Node parent)
     {
-        AddFill(FillShape.Horizontal, 0.7f);
-        AddFill(FillShape.Vertical, 0.4f);
-        AddFill(FillShape.Radial, 0.6f);
+        var filled = Picture("Filled", Gold);
+        (filled.FillAmount, filled.KeepsAspect) = (0.4f, true);
         Picture("Tiles", Blue).Mode = ImageMode.Tiled;
         var faded = Picture("Faded", Gold);
         (faded.FillPhase, faded.FillColor, faded.Opacity, faded.KeepsAspect) = (0.5f, Blue, 0.6f, true);
-
-        void AddFill(FillShape shape, float amount)
-        {
-            var image = Picture("Fill", Gold);
-            (image.Mode, image.FillShape, image.FillAmount, image.KeepsAspect) = (ImageMode.Filled, shape, amount, true);
-        }
 
         Image Picture(string name, Rgba color) => Box(parent, name, color, Disc).Node.Get<Image>()!;
     }

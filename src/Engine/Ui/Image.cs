@@ -13,24 +13,10 @@ public enum ImageMode : byte
     Tiled,
 
     /// <summary>
-    /// Like <see cref="Plain"/>, but shows only the share of the picture that <see cref="Image.FillAmount"/> gives.
-    /// </summary>
-    Filled,
-
-    /// <summary>
     /// Covers the whole rectangle without distorting the picture. What doesn't fit is cut off, mostly on the side that
     /// is farther from the pivot.
     /// </summary>
     Cover,
-}
-
-public enum FillShape : byte
-{
-    Horizontal,
-    Vertical,
-
-    /// <summary>Fills the picture around its centre, clockwise from the top.</summary>
-    Radial,
 }
 
 /// <summary>Shows a picture, or plain colour without one.</summary>
@@ -47,9 +33,7 @@ public sealed class Image : Graphic, ILayoutSource
 
     private Sprite? _sprite;
     private ImageMode _mode;
-    private FillShape _fillShape;
     private float _fillAmount = 1f;
-    private bool _fillsBackwards;
     private bool _keepsAspect;
 
     public Sprite? Sprite
@@ -70,24 +54,11 @@ public sealed class Image : Graphic, ILayoutSource
         set => SetShown(ref _mode, value);
     }
 
-    public FillShape FillShape
-    {
-        get => _fillShape;
-        set => SetShown(ref _fillShape, value);
-    }
-
-    /// <summary>The visible share of the picture with <see cref="ImageMode.Filled"/>, from 0 to 1.</summary>
+    /// <summary>The share of the picture's height that is visible, from 0 to 1. The picture is filled from the bottom.</summary>
     public float FillAmount
     {
         get => _fillAmount;
         set => SetShown(ref _fillAmount, float.IsNaN(value) ? 0f : Math.Clamp(value, 0f, 1f));
-    }
-
-    /// <summary>Whether to fill in the opposite direction: from the right, from the top or counter-clockwise.</summary>
-    public bool FillsBackwards
-    {
-        get => _fillsBackwards;
-        set => SetShown(ref _fillsBackwards, value);
     }
 
     /// <summary>Whether to show the picture without distortion, as large as fits.</summary>
@@ -119,27 +90,16 @@ public sealed class Image : Graphic, ILayoutSource
     protected override void Draw(DrawList list, in DrawScope scope, UiRect rect)
     {
         var frame = rect.LocalBox;
-        if (frame.Size.X <= 0f || frame.Size.Y <= 0f)
+        if (frame.Size.X <= 0f || frame.Size.Y <= 0f || _fillAmount <= 0f)
         {
             return;
         }
 
         var box = PictureIn(rect);
         var shown = _mode == ImageMode.Cover ? frame : box;
-        if (_mode == ImageMode.Filled)
+        if (_fillAmount < 1f)
         {
-            if (_fillAmount <= 0f)
-            {
-                return;
-            }
-
-            if (_fillShape == FillShape.Radial && _fillAmount < 1f)
-            {
-                DrawRadial(list, scope, box);
-                return;
-            }
-
-            shown = FilledPart(box);
+            shown = new Box(shown.Min, shown.Max with { Y = shown.Min.Y + (shown.Size.Y * _fillAmount) });
         }
 
         if (_sprite == null)
@@ -148,7 +108,7 @@ public sealed class Image : Graphic, ILayoutSource
         }
         else if (_mode == ImageMode.Tiled && Tiles(box) is <= MaxTiles)
         {
-            DrawTiles(list, scope, box);
+            DrawTiles(list, scope, shown);
         }
         else if (_sprite.IsSliced)
         {
@@ -189,23 +149,6 @@ public sealed class Image : Graphic, ILayoutSource
         // With Cover, the side of the pivot stays visible.
         var min = _mode == ImageMode.Cover ? box.Min - ((whole - box.Size) * rect.Pivot) : box.Center - (whole / 2f);
         return new Box(min, min + whole);
-    }
-
-    private Box FilledPart(in Box box)
-    {
-        var axis = _fillShape == FillShape.Horizontal ? 0 : 1;
-        var (min, max) = (box.Min, box.Max);
-        var length = box.Size[axis] * _fillAmount;
-        if (_fillsBackwards)
-        {
-            min[axis] = max[axis] - length;
-        }
-        else
-        {
-            max[axis] = min[axis] + length;
-        }
-
-        return _fillShape == FillShape.Radial ? box : new Box(min, max);
     }
 
     /// <summary>
@@ -277,47 +220,5 @@ public sealed class Image : Graphic, ILayoutSource
         Add(
             list, scope, copy.Page, cut,
             new Box(uv.Min + ((cut.Min - place.Min) * perUnit), uv.Max + ((cut.Max - place.Max) * perUnit)));
-    }
-
-    private void DrawRadial(DrawList list, in DrawScope scope, in Box box)
-    {
-        var place = _sprite == null ? box : PieceIn(box);
-        var matrix = Node.WorldMatrix * scope.View;
-        var color = ShownColor.Premultiply(scope.Alpha);
-        var half = place.Size / 2f;
-        var corner = MathF.Atan2(half.X, half.Y);
-        Span<float> stops = [corner, MathF.PI - corner, MathF.PI + corner, MathF.Tau - corner, MathF.Tau];
-        var end = _fillAmount * MathF.Tau;
-        var middle = VertexAt(place, Vector2.Zero, matrix, color);
-        var from = VertexAt(place, EdgeAt(0f, half), matrix, color);
-        foreach (var stop in stops)
-        {
-            var to = VertexAt(place, EdgeAt(Math.Min(stop, end), half), matrix, color);
-            list.AddQuad(_sprite?.Page, middle, from, to, to, scope, ShownFillColor);
-            if (stop >= end)
-            {
-                break;
-            }
-
-            from = to;
-        }
-    }
-
-    /// <summary>
-    /// Returns the point where a ray from the picture's centre meets its edge, relative to the centre. The angle is in
-    /// radians from the top.
-    /// </summary>
-    private Vector2 EdgeAt(float angle, Vector2 half)
-    {
-        var (x, y) = MathF.SinCos(angle);
-        var length = Math.Min(half.X / Math.Max(Math.Abs(x), 1e-6f), half.Y / Math.Max(Math.Abs(y), 1e-6f));
-        return new Vector2(_fillsBackwards ? -x : x, y) * length;
-    }
-
-    private Vertex VertexAt(in Box place, Vector2 fromMiddle, in Matrix3x2 matrix, uint color)
-    {
-        var share = (fromMiddle / place.Size) + new Vector2(0.5f);
-        var uv = _sprite == null ? Vector2.Zero : _sprite.UvMin + ((_sprite.UvMax - _sprite.UvMin) * share);
-        return new Vertex(Vector2.Transform(place.Center + fromMiddle, matrix), FillPhase, color, uv);
     }
 }

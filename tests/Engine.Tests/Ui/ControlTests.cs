@@ -417,7 +417,8 @@ public class ControlTests : UiFixture
     [Theory]
     [InlineData(ImageMode.Plain, 1f, 100 * 60)]
     [InlineData(ImageMode.Tiled, 1f, 100 * 60)]
-    [InlineData(ImageMode.Filled, 0.25f, 25 * 60)]
+    [InlineData(ImageMode.Plain, 0.25f, 100 * 15)]
+    [InlineData(ImageMode.Plain, 0f, 0)]
     public void Pictures_cover_their_rectangle(ImageMode mode, float amount, float area)
     {
         foreach (var border in (Vector4[])[Vector4.Zero, new Vector4(8, 8, 8, 8)])
@@ -429,20 +430,6 @@ public class ControlTests : UiFixture
             Assert.Equal(area, Area(), 1);
             image.Node.DestroyNow();
         }
-    }
-
-    [Theory]
-    [InlineData(0f, 0f)]
-    [InlineData(0.125f, 0.125f)]
-    [InlineData(0.5f, 0.5f)]
-    [InlineData(0.875f, 0.875f)]
-    [InlineData(1f, 1f)]
-    public void A_radial_fill_covers_its_share_of_a_square(float amount, float share)
-    {
-        var image = Picture(Canvas, "image", 0, 0).Get<Image>()!;
-        (image.Mode, image.FillShape, image.FillAmount) = (ImageMode.Filled, FillShape.Radial, amount);
-        Loop.Step(0.1);
-        Assert.Equal(share * 10_000, Area(), 0);
     }
 
     [Fact]

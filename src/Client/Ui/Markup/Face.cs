@@ -21,10 +21,7 @@ internal static class Face
             var image = node.Add(new Image
             {
                 Sprite = element["sprite"] is { } sprite ? builder.Picture(element, sprite) : null,
-                Mode = element.Member("mode", element.Has("fill") ? ImageMode.Filled : ImageMode.Plain),
-                FillShape = element.Member<FillShape>("fill-shape"),
-                FillAmount = element.Number("fill", 1f),
-                FillsBackwards = element.Is("fill-back"),
+                Mode = element.Member<ImageMode>("mode"),
                 KeepsAspect = element.Is("keep-aspect"),
 
                 // By default, touches go through an "image" element, because it is only decoration.

@@ -27,8 +27,7 @@ internal static class MarkupSchema
         "border inset:numbers fast-mask:numbers wide:yes wide-at wide-size wide-stretch:numbers wide-layout wide-scale:numbers " +
         "readable wide-readable grows:yes";
 
-    private const string Face =
-        " sprite color mode:ImageMode fill-shape:FillShape fill:number fill-back:yes keep-aspect:yes material";
+    private const string Face = " sprite color mode:ImageMode keep-aspect:yes material";
 
     private const string ViewOwn = " initial:StateRole localize:yes view-id tags click-sounds:yes";
 
@@ -50,7 +49,7 @@ internal static class MarkupSchema
         typeof(ButtonRole), typeof(TextRole), typeof(ImageRole), typeof(StateRole), typeof(ContainerRole), typeof(InnerRefRole),
         typeof(ObjectRole), typeof(ColorRole), typeof(ScrollerItemRole), typeof(ToggleRole), typeof(SliderRole),
         typeof(DropdownRole), typeof(ScrollerRole), typeof(AnimatorRole), typeof(VideoPlayerRole), typeof(TextInputRole),
-        typeof(ScreenType), typeof(ImageMode), typeof(FillShape), typeof(TextAlign), typeof(TextAnchor),
+        typeof(ScreenType), typeof(ImageMode), typeof(TextAlign), typeof(TextAnchor),
         typeof(Core.Events.SoundEvent),
     }.ToDictionary(type => type.Name);
 
