@@ -124,7 +124,7 @@ public sealed class UiRect : Component
     public Box WorldBox => LocalBox.Transform(Node.WorldMatrix);
 
     /// <summary>The size that the node's components and <see cref="Wish"/> ask for at the current width.</summary>
-    public Vector2 PreferredSize => new(LayoutWish.Of(this, 0, 0).Preferred, LayoutWish.Of(this, 1, 0).Preferred);
+    public Vector2 PreferredSize => new(LayoutWish.Of(this, 0).Preferred, LayoutWish.Of(this, 1).Preferred);
 
     /// <summary>
     /// The size that the rectangle wants when a layout group or a <see cref="ContentFit"/> measures it. NaN leaves it
@@ -141,8 +141,6 @@ public sealed class UiRect : Component
 
     /// <summary>Whether the rectangle is waiting for the stage's layout queue to arrange it.</summary>
     internal bool IsQueued { get; set; }
-
-    internal LayoutMemory Remembered;
 
     /// <summary>Creates a node with a rectangle, as the last child of the parent.</summary>
     public static UiRect Create(string name, Node? parent = null) => new Node(name, parent).Add(new UiRect());

@@ -42,8 +42,6 @@ public abstract class LayoutGroup : Component, ILayoutSource
     /// <summary>The children that take part in the current layout, in order.</summary>
     protected List<UiRect> Members { get; } = [];
 
-    protected int Pass => Stage.Layout.Pass;
-
     public abstract LayoutWish Measure(int axis);
 
     protected internal abstract void Arrange(int axis);

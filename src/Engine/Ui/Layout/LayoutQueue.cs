@@ -21,9 +21,6 @@ public sealed class LayoutQueue
     /// <summary>Number of times that a layout was calculated. It doesn't grow while nothing changes.</summary>
     public int RebuildCount { get; private set; }
 
-    /// <summary>Number of the latest layout pass; see <see cref="LayoutWish"/>.</summary>
-    internal int Pass { get; private set; }
-
     /// <summary>Returns the outermost rectangle that has to be arranged again when this one changes, or null.</summary>
     internal static UiRect? RootOf(UiRect rect)
     {
@@ -91,7 +88,6 @@ public sealed class LayoutQueue
         try
         {
             RebuildCount++;
-            Pass++;
             Arrange(root.Node, 0);
             Arrange(root.Node, 1);
         }
@@ -120,7 +116,7 @@ public sealed class LayoutQueue
             rect.IsQueued &= axis != 0;
             if (rect.Fit is { } fit && fit.Fits(axis))
             {
-                rect.SetLength(axis, LayoutWish.Of(rect, axis, Pass).Preferred);
+                rect.SetLength(axis, LayoutWish.Of(rect, axis).Preferred);
             }
 
             rect.Group?.Arrange(axis);

@@ -15,14 +15,8 @@ public readonly record struct LayoutWish(float Min, float Preferred, float Flexi
     /// Combines the wishes of all components on the rectangle's node. A <see cref="LayoutElement"/> overrides the
     /// others.
     /// </summary>
-    /// <param name="pass">Number of the layout pass in which the result can be used again; 0 if it can't.</param>
-    internal static LayoutWish Of(UiRect rect, int axis, int pass)
+    internal static LayoutWish Of(UiRect rect, int axis)
     {
-        if (pass != 0 && rect.Remembered.TryGet(axis, pass, out var known))
-        {
-            return known;
-        }
-
         var (min, preferred, flexible) = (0f, 0f, 0f);
         LayoutElement? element = null;
         foreach (var component in rect.Node.ComponentList)
@@ -52,38 +46,6 @@ public readonly record struct LayoutWish(float Min, float Preferred, float Flexi
 
         min = element?.Min[axis] ?? min;
         preferred = Math.Min(element?.Preferred[axis] ?? preferred, element?.Max[axis] ?? float.PositiveInfinity);
-        var result = new LayoutWish(min, Math.Max(min, preferred), element?.Flexible[axis] ?? flexible);
-        rect.Remembered.Set(axis, pass, result);
-        return result;
-    }
-}
-
-/// <summary>
-/// The lengths that a rectangle wanted when it was last measured. They are kept so that nested groups don't measure
-/// everything below them repeatedly.
-/// </summary>
-internal struct LayoutMemory
-{
-    private LayoutWish _width;
-    private LayoutWish _height;
-    private int _widthPass;
-    private int _heightPass;
-
-    public readonly bool TryGet(int axis, int pass, out LayoutWish wish)
-    {
-        wish = axis == 0 ? _width : _height;
-        return pass == (axis == 0 ? _widthPass : _heightPass);
-    }
-
-    public void Set(int axis, int pass, LayoutWish wish)
-    {
-        if (axis == 0)
-        {
-            (_width, _widthPass) = (wish, pass);
-        }
-        else
-        {
-            (_height, _heightPass) = (wish, pass);
-        }
+        return new LayoutWish(min, Math.Max(min, preferred), element?.Flexible[axis] ?? flexible);
     }
 }

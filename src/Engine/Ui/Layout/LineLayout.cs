@@ -167,7 +167,7 @@ public abstract class LineLayout : LayoutGroup
             return new LayoutWish(length, length, expands ? 1f : 0f);
         }
 
-        var wish = LayoutWish.Of(child, axis, Pass);
+        var wish = LayoutWish.Of(child, axis);
         return expands && (axis == Axis || float.IsNaN(child.Wish[axis])) ? wish with { Flexible = Math.Max(wish.Flexible, 1f) } : wish;
     }
 
@@ -176,5 +176,5 @@ public abstract class LineLayout : LayoutGroup
     /// after this layout.
     /// </summary>
     private float LengthOf(UiRect child, int axis) =>
-        child.Fit is { } fit && fit.Fits(axis) ? LayoutWish.Of(child, axis, Pass).Preferred : child.Size[axis];
+        child.Fit is { } fit && fit.Fits(axis) ? LayoutWish.Of(child, axis).Preferred : child.Size[axis];
 }
