@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Collections.Concurrent;
 using Kesh.Runtime;
 using SkiaSharp;
 
@@ -10,7 +11,6 @@ namespace Kesh.Engine.Text;
 public sealed class Font
 {
     private const float MeasuredAt = 1024f;
-    private const int CommonCharacters = 0x500;
 
     /// <summary>Distance by which a character's outline is first moved inwards, to round its corners.</summary>
     private const float RoundingLoss = 0.03f * MeasuredAt;
@@ -25,14 +25,12 @@ public sealed class Font
     private readonly bool _isRound;
     private readonly Dictionary<int, SKPath> _rounded = [];
     private readonly SKFont? _outlines;
-    private readonly float[] _common = new float[CommonCharacters];
-    private readonly Dictionary<int, float> _others = [];
+    private readonly ConcurrentDictionary<int, float> _widths = [];
     private readonly Kerning? _kerning;
 
     private Font(string path, SKTypeface? typeface, bool isRound)
     {
         (Name, _isRound) = (Path.GetFileNameWithoutExtension(path), isRound);
-        Array.Fill(_common, float.NaN);
         if (typeface == null)
         {
             return;
@@ -78,32 +76,7 @@ public sealed class Font
     }
 
     /// <summary>Returns the width of a character, including the space around it.</summary>
-    public float Advance(int character)
-    {
-        if ((uint)character >= CommonCharacters)
-        {
-            lock (_gate)
-            {
-                if (!_others.TryGetValue(character, out var width))
-                {
-                    _others[character] = width = Measure(character);
-                }
-
-                return width;
-            }
-        }
-
-        ref var known = ref _common[character];
-        if (float.IsNaN(known))
-        {
-            lock (_gate)
-            {
-                known = Measure(character);
-            }
-        }
-
-        return known;
-    }
+    public float Advance(int character) => _widths.GetOrAdd(character, static (character, font) => font.Measure(character), this);
 
     /// <summary>
     /// Returns how much the distance between two characters changes, as in "AV". It is usually negative or 0.
@@ -195,9 +168,12 @@ public sealed class Font
             return 0.6f;
         }
 
-        ReadOnlySpan<ushort> glyph = [_outlines.GetGlyph(character)];
         Span<float> width = stackalloc float[1];
-        _outlines.GetGlyphWidths(glyph, width, [], null);
+        lock (_gate)
+        {
+            _outlines.GetGlyphWidths([_outlines.GetGlyph(character)], width, [], null);
+        }
+
         return width[0] / MeasuredAt;
     }
 }
