@@ -54,7 +54,7 @@ public sealed class Image : Graphic, ILayoutSource
         set => SetShown(ref _mode, value);
     }
 
-    /// <summary>The share of the picture's height that is visible, from 0 to 1. The picture is filled from the bottom.</summary>
+    /// <summary>The visible share of the picture's height, from the bottom. From 0 to 1.</summary>
     public float FillAmount
     {
         get => _fillAmount;

@@ -28,7 +28,8 @@ public sealed class VideoPlayerTests : IDisposable
     [Fact]
     public void A_film_is_as_large_as_fits_into_its_place()
     {
-        _player.Clip = new VideoClip("ball", new Template("scene", static root => new Node("ball", root).LocalPosition = new Vector2(2.5f, 0)), new Vector2(20, 10));
+        var scene = new Template("scene", static root => new Node("ball", root).LocalPosition = new Vector2(2.5f, 0));
+        _player.Clip = new VideoClip("ball", scene, new Vector2(20, 10));
         _player.Play();
         var ball = _player.Node.Find("scene/ball")!;
         Assert.Equal(new Vector2(200 + 25, 50), ball.WorldPosition);
