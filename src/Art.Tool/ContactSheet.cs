@@ -1,4 +1,5 @@
 using System.Xml;
+using Kesh.Engine.Art;
 using Kesh.Engine.Skeletons;
 using SkiaSharp;
 using Svg.Skia;
@@ -38,7 +39,7 @@ public sealed class ContactSheet(string folder)
         {
             try
             {
-                var drawing = new SKSvg().Load(file);
+                var drawing = new SKSvg().FromSvg(DrawingText.Read(file));
                 if (drawing is { CullRect.IsEmpty: false })
                 {
                     cells.Add((Label(file, ".svg"), drawing));
@@ -48,7 +49,7 @@ public sealed class ContactSheet(string folder)
                     faults.Add($"{file}: can't be drawn");
                 }
             }
-            catch (XmlException fault)
+            catch (Exception fault) when (fault is XmlException or FormatException)
             {
                 faults.Add($"{file}: {fault.Message}");
             }

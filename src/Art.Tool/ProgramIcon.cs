@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using Kesh.Engine.Art;
 using SkiaSharp;
 using Svg.Skia;
 
@@ -27,7 +28,7 @@ public static class ProgramIcon
     public static void Write(string drawing, string folder)
     {
         using var svg = new SKSvg();
-        var picture = svg.Load(drawing) ?? throw new FormatException($"{drawing} can't be drawn");
+        var picture = svg.FromSvg(DrawingText.Read(drawing)) ?? throw new FormatException($"{drawing} can't be drawn");
         File.WriteAllBytes(Path.Combine(folder, "Icon.bmp"), ToBitmap(picture));
         File.WriteAllBytes(Path.Combine(folder, "Icon.ico"), ToIcon(picture));
     }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using System.Security.Cryptography;
 using System.Text;
-using System.Text.RegularExpressions;
 using Kesh.Runtime;
 using Svg.Skia;
 
@@ -11,19 +10,13 @@ namespace Kesh.Engine.Art;
 /// Keeps finished sheets of pictures on disk, so that they needn't be drawn at every start. The file names contain a
 /// hash of what the pixels depend on, such as the drawings, the scale and the version of the SVG library.
 /// </summary>
-internal sealed partial class ArtCache(string folder)
+internal sealed class ArtCache(string folder)
 {
     /// <summary>
-    /// Version number of the files' format. Increase it when the format or the way of drawing changes, so that older
-    /// files are ignored.
+    /// Contains the version number of the files' format. Increase it when the format or the way of drawing changes, so
+    /// that older files are deleted.
     /// </summary>
-    private const int Format = 9;
-
-    /// <summary>
-    /// Earlier versions of the game kept uncompressed pictures, with the extension .art alone. They take ten times the
-    /// space, so all of them are deleted.
-    /// </summary>
-    private const string Extension = ".packed.art";
+    private const string Extension = ".10.art";
 
     /// <summary>
     /// Number of files to keep for each group of pictures when another file is written. A group has a file for each
@@ -37,15 +30,18 @@ internal sealed partial class ArtCache(string folder)
     public static string KeyOf(string artFolder, IEnumerable<string> drawings, float scale)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        Add($"{Format} {scale:R} {typeof(SKSvg).Assembly.GetName().Version}");
+        Add($"{scale:R} {typeof(SKSvg).Assembly.GetName().Version}");
         foreach (var path in drawings)
         {
             Add($"{Path.GetRelativePath(artFolder, path)} {File.Exists(Path.ChangeExtension(path, ".skel.json"))}");
-            var drawing = File.ReadAllBytes(path);
-            hash.AppendData(drawing);
-            foreach (var shown in ShownBy(path, drawing))
+            try
             {
-                hash.AppendData(File.ReadAllBytes(shown));
+                Add(DrawingText.Read(path, isChecked: false));
+            }
+            catch (Exception error) when (error is FormatException or IOException or UnauthorizedAccessException)
+            {
+                // No kept file is right for a drawing that can't be read. The error is logged when it is drawn.
+                Add($"{Guid.NewGuid()}");
             }
         }
 
@@ -187,19 +183,6 @@ internal sealed partial class ArtCache(string folder)
             }
         }
     }
-
-    /// <summary>
-    /// Returns the paths of the drawings that a drawing shows inside itself. For example, a portrait shows the drawing
-    /// of its unit.
-    /// </summary>
-    private static IEnumerable<string> ShownBy(string path, byte[] drawing) =>
-        drawing.AsSpan().IndexOf("<image"u8) < 0
-            ? []
-            : ImageLink().Matches(Encoding.UTF8.GetString(drawing))
-                .Select(m => Path.Combine(Path.GetDirectoryName(path)!, m.Groups[1].Value)).Where(File.Exists);
-
-    [GeneratedRegex("<image[^>]*\\shref=\"([^\"]+\\.svg)\"")]
-    private static partial Regex ImageLink();
 
     private static string NameOf(string group) => group.Length > 0 ? group : "pictures";
 

@@ -22,8 +22,15 @@ public static class ArtImage
         }
 
         using var svg = new SKSvg();
-        if (svg.Load(path) is not { } drawing)
+        SKPicture drawing;
+        try
         {
+            drawing = svg.FromSvg(DrawingText.Read(path))!;
+        }
+        catch (Exception error)
+        {
+            // The SVG library can throw any kind of exception.
+            Log.Error($"#art# {path} can't be drawn: {error.Message}");
             return null;
         }
 

@@ -38,10 +38,9 @@ internal static class ArtPainter
     {
         var usual = header.SmallWidth > 0f ? scale * header.SmallWidth / header.Size.X : 0f;
         scale = Math.Min(scale * header.Detail, Largest / Math.Max(header.Size.X, header.Size.Y));
+        var text = DrawingText.Read(path);
         using var drawing = new SKSvg();
-        // Load the drawing by its path, so that it can refer to other drawings. For example, a portrait shows the
-        // drawing of its unit.
-        var whole = drawing.Load(path) ?? throw new FormatException("can't be drawn");
+        var whole = drawing.FromSvg(text) ?? throw new FormatException("can't be drawn");
         var size = header.Size;
         var pictures = new List<ArtPicture> { PaintWhole(name, whole, size, usual > 0f ? usual : scale) };
         if (usual > 0f)
@@ -51,7 +50,7 @@ internal static class ArtPainter
 
         if (File.Exists(Path.ChangeExtension(path, ".skel.json")))
         {
-            foreach (var part in SvgParts.Cut(File.ReadAllText(path)))
+            foreach (var part in SvgParts.Cut(text))
             {
                 using var picture = part.Picture;
                 pictures.Add(PaintPiece($"{name}#{part.Name}", picture, part.Bounds, size, scale));

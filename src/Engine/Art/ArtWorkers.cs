@@ -4,8 +4,7 @@ namespace Kesh.Engine.Art;
 
 /// <summary>
 /// Threads that draw and compress pictures, the most urgent batch first. They don't belong to the .NET thread pool,
-/// because some drawings wait for files that the pool reads. If drawings occupied the whole pool, reading would take
-/// very long.
+/// because drawings would occupy all of it for seconds, and other tasks would have to wait.
 /// </summary>
 internal sealed class ArtWorkers
 {

@@ -44,7 +44,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
     private async Task<List<ArtSheet>> Draw(string group, string key, string[] paths, float scale, int order)
     {
         var pictures = new ConcurrentBag<ArtPicture>();
-        var isWhole = true;
+        var drawn = 0;
         await _workers.Do(order, paths, path =>
         {
             var name = Path.ChangeExtension(Path.GetRelativePath(artFolder, path), null).Replace('\\', '/');
@@ -56,7 +56,6 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
             catch (FormatException)
             {
                 // Log nothing here, because the library logs an invalid drawing when its picture is requested.
-                isWhole = false;
                 return;
             }
 
@@ -66,12 +65,13 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
                 {
                     pictures.Add(picture);
                 }
+
+                Interlocked.Increment(ref drawn);
             }
             catch (Exception error)
             {
                 // The SVG library can throw any kind of exception. Leave out this picture and draw the others.
                 Log.Error($"#art# {path} {(error is FormatException ? error.Message : $"can't be drawn: {error.Message}")}");
-                isWhole = false;
             }
         }).ConfigureAwait(false);
 
@@ -82,7 +82,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         SpareMemory.Release();
 
         // A group with a broken drawing isn't saved, so that the error is logged again next time.
-        if (isWhole)
+        if (drawn == paths.Length)
         {
             Keep(group, key, sheets);
         }

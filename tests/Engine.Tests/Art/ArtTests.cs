@@ -150,7 +150,8 @@ public sealed class ArtTests : IDisposable
     public void A_drawing_changes_when_one_that_it_includes_has_changed()
     {
         const string Dot = "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 8 8'><rect width='8' height='8' fill='#0f0'/></svg>";
-        Save("b/frame.svg", """<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><image href="../a/dot.svg" width="8" height="8"/></svg>""");
+        Save("b/frame.svg", Framed("pane.svg"));
+        Save("b/pane.svg", Framed("../a/dot.svg"));
         Save("a/dot.svg", Dot);
         Assert.Equal(0xFF00FF00, Shown());
         Save("a/dot.svg", Dot.Replace("#0f0", "#00f"));
@@ -162,6 +163,47 @@ public sealed class ArtTests : IDisposable
             var sprite = library.Find("b/frame");
             return Load(library).At(sprite, 0.5f, 0.5f);
         }
+    }
+
+    [Theory]
+    [InlineData("a/red.svg", "a/red.svg")]
+    [InlineData("b/frame.svg", "b/frame.svg")]
+    [InlineData("b/frame.svg", "a/red.svg")]
+    public void A_picture_is_drawn_again_later_if_another_program_held_its_file_or_a_drawing_inside_it(string shown, string held)
+    {
+        Save("b/frame.svg", Framed("../a/red.svg"));
+        var group = Path.GetDirectoryName(shown)!;
+        using (new FileStream(Path.Combine(_folder, held), FileMode.Open, FileAccess.Read, FileShare.None))
+        {
+            var early = new ArtLibrary(_folder);
+            early.Load(group);
+            Load(early);
+            Assert.Contains(Path.GetFileName(shown), Assert.Single(_errors));
+        }
+
+        Assert.Empty(Directory.GetFiles(_kept));
+        var library = new ArtLibrary(_folder);
+        var sprite = library.Find(Path.ChangeExtension(shown, null));
+        Assert.Equal(0xFF0000FF, Load(library).At(sprite, 0.1f, 0.5f));
+    }
+
+    [Theory]
+    [InlineData("<svg")]
+    [InlineData("<svg><image href='bad.svg'/></svg>")] // contains itself
+    [InlineData(null)]
+    public void A_broken_drawing_inside_a_picture_is_reported(string? content)
+    {
+        Save("b/frame.svg", Framed("../a/bad.svg"));
+        if (content != null)
+        {
+            Save("a/bad.svg", content);
+        }
+
+        var library = new ArtLibrary(_folder);
+        library.Find("b/frame");
+        Load(library);
+        Assert.Contains(Path.Combine("b", "frame.svg"), Assert.Single(_errors));
+        Assert.Empty(Directory.GetFiles(_kept));
     }
 
     [Fact]
@@ -389,10 +431,10 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void Uncompressed_pictures_of_earlier_versions_are_deleted()
+    public void Files_of_earlier_versions_are_deleted()
     {
-        string[] old = ["a.0123.art", "gone.0123.art", "a.0123.art.1-1"];
-        var another = Path.Combine(_kept, $"a.0123.packed.art.{ProcessMark.Own}");
+        string[] old = ["a.0123.art", "gone.0123.art", "a.0123.art.1-1", "a.0123.packed.art"];
+        var another = Path.Combine(_kept, $"a.0123.art.{ProcessMark.Own}");
         foreach (var file in (IEnumerable<string>)[.. old.Select(name => Path.Combine(_kept, name)), another])
         {
             File.WriteAllBytes(file, [1]);
@@ -516,6 +558,10 @@ public sealed class ArtTests : IDisposable
 
         Assert.True(taken.Cast<bool>().Count(static t => t) > 300 * 300 * 0.75);
     }
+
+    /// <summary>Returns a drawing that shows another one.</summary>
+    private static string Framed(string path) =>
+        $"<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 8 8'><image href='{path}' width='8' height='8'/></svg>";
 
     private void Save(string name, string text)
     {
