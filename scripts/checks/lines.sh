@@ -10,10 +10,12 @@ report() { # TEXT: what the command's output lists breaks this rule
   found=$(cat)
   [ -z "$found" ] || { printf '%s:\n%s\n' "$1" "$found"; failed=1; }
 }
-report 'Comments longer than 120 columns' < <(git grep -nE -e '^.{121,}$' --and -e '(^|[ ;{})])//' -- '*.cs')
-report 'Lines longer than 160 columns' < <(git grep -nE '^.{161,}$' -- '*.cs')
+# Copies of the project without its history are checked, too, so don't ask git for the files.
+search() { grep -rnE --include='*.cs' --exclude-dir=artifacts "$1" .; }
+report 'Comments longer than 120 columns' < <(search '^.{121,}$' | grep -E '^[^:]*:[0-9]+:(.*[ ;{})])?//')
+report 'Lines longer than 160 columns' < <(search '^.{161,}$')
 # Namespaces come first, then classes (static), then aliases. System is the first of each.
-report 'Usings in the wrong order, which "dotnet format" corrects' < <(git ls-files -z -- '*.cs' | xargs -0 awk '
+report 'Usings in the wrong order, which "dotnet format" corrects' < <(find . -name artifacts -prune -o -name '*.cs' -print0 | xargs -0 awk '
   FNR == 1 { last = "" }
   /^using (static )?[A-Z][A-Za-z0-9_.]*( = .*)?;/ {
     name = $2 == "static" ? $3 : $2
