@@ -1,8 +1,8 @@
 # Sourced by scripts that play in the real window. They move the mouse pointer of a virtual display.
 set -uo pipefail
-cd "$(dirname "$0")/.." || exit 1
+scripts=$(dirname "${BASH_SOURCE[0]}")
 # shellcheck source=scripts/setup.sh
-source scripts/setup.sh
+source "$scripts/setup.sh"
 need_sdk && need_window || exit 1
 
 # Starts the virtual display. It ends with the script.
@@ -28,9 +28,9 @@ play() {
   local hand=$2
   shift 2
   : >"$log" # Otherwise the hand could read the log of the previous game.
-  artifacts/bin/Desktop/debug/Kesh.Desktop --dev "${options[@]}" >"$log" 2>&1 &
+  "$scripts/../artifacts/bin/Desktop/debug/Kesh.Desktop" --dev "${options[@]}" >"$log" 2>&1 &
   game=$!
-  GAME=$game python3 "scripts/$hand" "$log" "$@"
+  GAME=$game python3 "$scripts/$hand" "$log" "$@"
   code=$?
   kill "$game" 2>/dev/null
   wait "$game" 2>/dev/null

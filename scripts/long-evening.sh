@@ -4,7 +4,7 @@
 # pictures. Every ten minutes, it saves the same pictures in FOLDER and prints how much the game takes. At the end, a new
 # game of the same player is the comparison; its pictures end in "new".
 # shellcheck source=scripts/by-pointer.sh
-source "$(dirname "$0")/by-pointer.sh"
+source "$(dirname "$(readlink -f "$0")")/by-pointer.sh"
 folder=${1:?"Which folder are the pictures for?"}
 mkdir -p "$folder"
 open_display

@@ -3,7 +3,7 @@
 # Plays the tutorial in the real window with the mouse, for each window size, until the second battle begins. Clicks
 # where the tutorial's hand points. Saves a picture of each dialog in FOLDER. LANG is a locale like ru_RU.UTF-8.
 # shellcheck source=scripts/by-pointer.sh
-source "$(dirname "$0")/by-pointer.sh"
+source "$(dirname "$(readlink -f "$0")")/by-pointer.sh"
 folder=${1:-}
 export LC_ALL=${2:-en_US.UTF-8} LANG=${2:-en_US.UTF-8}
 shift $(($# > 2 ? 2 : $#))
