@@ -54,8 +54,8 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal((1002, 0), (vera.Uid, vera.State.GetInt("count")));
         Assert.Equal(4, Directory.GetFiles(_folder, "*.damaged-*").Length);
 
-        static IEnumerable<string> Numbers(Account account) =>
-            Enumerable.Range(1, 2).Select(static number => $"{number}").Where(number => account.Answers.Find($"count;{number}", "") != null);
+        IEnumerable<string> Numbers(Account account) =>
+            Enumerable.Range(1, 2).Select(static number => $"{number}").Where(number => accounts.FindAnswer(account, $"count;{number}") != null);
     }
 
     [Theory]
@@ -538,7 +538,7 @@ public sealed class DamagedDataTests : IDisposable
             var account = accounts.FindOrCreate(player, New);
             var count = account.State.GetInt("count") + 1;
             (account.State["count"], account.State["name"]) = (count, $"Name of {player}");
-            accounts.Save(account, new Answer($"count;{count}", null, null, Amf.NewArray(), false));
+            accounts.Save(account, new Answer($"count;{count}", Amf.NewArray(), false));
         }
     }
 

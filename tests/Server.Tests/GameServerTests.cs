@@ -22,6 +22,9 @@ public sealed class GameServerTests : IDisposable
     private GameServer _server;
     private string _key = "";
 
+    /// <summary>Id of the game's run, which changes when the game is started again, but not when it reloads.</summary>
+    private string _run = "first";
+
     public GameServerTests()
     {
         _commands.Add("count", Count);
@@ -71,6 +74,7 @@ public sealed class GameServerTests : IDisposable
 
         // The game was started again and numbers its commands from 1. They are new commands, although the numbers are
         // old.
+        _run = "second";
         link = LogIn();
         link.Ask("count", 1);
         link.Ask("count", 2);
@@ -78,8 +82,46 @@ public sealed class GameServerTests : IDisposable
 
         // The game was started again, but its first connection was lost before it could send a command. Its commands
         // are new too.
+        _run = "third";
+        LogIn();
         LogIn("5;1").Ask("count", 2);
         Assert.Equal(5, Count());
+    }
+
+    /// <summary>
+    /// The server was updated while games waited for replies. It has only the answers that the earlier version has
+    /// saved, in their old form.
+    /// </summary>
+    [Fact]
+    public void A_command_that_an_earlier_version_has_carried_out_is_recognised()
+    {
+        LogIn();
+        _accounts.Dispose();
+        using (var data = new Database(_file))
+        {
+            const string content = "D197162FFA7690BAF2EFDDF47DDAAB1A433F87E1F2768653408A632092A43B10";
+            Save("count;7", $"{content} 1798761600123", null, 70);
+            Save("keep;8", $"{content} 1798761600123", content, 80);
+
+            void Save(string sq, string said, string? id, int count) => data.Run(
+                "INSERT INTO answers (uid, sq, said, content, reply, state_within) VALUES (1000, ?1, ?2, ?3, ?4, 0)",
+                sq, said, id, new Amf { ["data"] = new Amf { ["count"] = count } }.Encode());
+        }
+
+        (_accounts, _server) = Start();
+        var link = LogIn("5;9");
+        Assert.Equal(70, Ask("count", 7, 1798761600123));
+        Assert.Equal(80, Ask("keep", 1, 1798761600456));
+        Assert.Equal(0, Count());
+
+        // The same number belongs to a new command if the game knew another state.
+        Assert.Equal(1, Ask("count", 7, 1798761600456));
+
+        int Ask(string name, int number, double heard) => link.Ask(name, number, message =>
+        {
+            message["result"] = 1;
+            message["state"] = heard;
+        })["data"].GetInt("count");
     }
 
     [Fact]
@@ -334,6 +376,7 @@ public sealed class GameServerTests : IDisposable
     public void A_command_without_a_reply_is_carried_out_once_even_if_the_player_has_played_elsewhere_since(
         int commands, bool isRestarted, bool isReloaded)
     {
+        _run = ""; // Earlier versions of the game don't name their run.
         var repeat = new Action<TestLink>?[2];
         var numbers = new int[2];
         for (var turn = 0; turn < 6; turn++)
@@ -361,14 +404,23 @@ public sealed class GameServerTests : IDisposable
             link.Ask("count", number, message => message["state"] = heard)["data"].GetInt("count");
     }
 
-    [Fact]
-    public void Two_games_of_one_player_do_not_get_each_others_replies()
+    /// <param name="runs">
+    /// Ids of the games' runs. They are equal if the second game is a copy of the first, and empty in earlier versions.
+    /// </param>
+    [Theory]
+    [InlineData("first", "second")]
+    [InlineData("first", "first")]
+    [InlineData("", "")]
+    public void Two_games_of_one_player_do_not_get_each_others_replies(params string[] runs)
     {
-        for (var turn = 1; turn <= 4; turn++)
+        for (var turn = 0; turn < 4; turn++)
         {
             // Two games of the same player take turns. Both number their commands from 1, so the numbers alone don't
             // identify a command.
-            Assert.Equal(turn, LogIn().Ask("count", 1 + (turn / 3), message => message["game"] = turn)["data"].GetInt("count"));
+            _run = runs[turn % 2];
+            var link = LogIn();
+            var heard = link.Messages[0].GetDouble("state");
+            Assert.Equal(turn + 1, link.Ask("count", 1 + (turn / 2), message => message["state"] = heard)["data"].GetInt("count"));
         }
     }
 
@@ -409,37 +461,6 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(2, Count());
 
         static Amf Result() => new() { ["sq"] = "keep;2", ["rc"] = "keep", ["result"] = 2 };
-    }
-
-    /// <summary>
-    /// The game numbers its commands from 1 after each start. If the server didn't notice that the game was started
-    /// again, it could later carry out a repeated command twice.
-    /// </summary>
-    [Fact]
-    public void A_run_of_the_game_that_began_on_a_full_disk_still_counts_as_a_new_one()
-    {
-        var link = LogIn();
-        for (var number = 1; number <= 3; number++)
-        {
-            link.Ask("count", number);
-        }
-
-        link = LogIn();
-        using (var disk = new Database(_file))
-        {
-            disk.Run("CREATE TRIGGER full BEFORE DELETE ON answers BEGIN SELECT RAISE(ABORT, 'The disk is full'); END");
-            var heard = link.Messages.Count;
-            Assert.True(link.Send(First()));
-            Assert.Equal(heard, link.Messages.Count);
-            disk.Run("DROP TRIGGER full");
-        }
-
-        Assert.True(link.Send(First()));
-        Assert.Equal(4, Count());
-        Assert.True(LogIn("5;2").Send(First()));
-        Assert.Equal(4, Count());
-
-        static Amf First() => new() { ["sq"] = "count;1", ["rc"] = "count", ["run"] = 2 };
     }
 
     [Fact]
@@ -571,7 +592,7 @@ public sealed class GameServerTests : IDisposable
         link.Send(new Amf
         {
             ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = _key, ["reconnectUniqid"] = Amf.Parse(reconnect),
-            ["state"] = heard,
+            ["state"] = heard, ["run"] = _run,
         });
         Assert.True(link.Messages[0].GetBool("rs"));
         Assert.True(mayFollow || link.Messages.Count == 1);
@@ -584,7 +605,7 @@ public sealed class GameServerTests : IDisposable
         return other.Find(1000)!.State.GetInt("count");
     }
 
-    private sealed class NoRules : IPlayerRules
+    internal sealed class NoRules : IPlayerRules
     {
         public Amf Create(long uid, DateTimeOffset time) => new()
         {

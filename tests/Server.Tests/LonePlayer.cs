@@ -33,7 +33,7 @@ internal class LonePlayer : ClientLink, IDisposable
             Messages.Add(message);
         });
         (_uid, var key) = _server.Login("device");
-        _server.Receive(this, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{_uid}", ["key"] = key });
+        _server.Receive(this, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{_uid}", ["key"] = key, ["run"] = "run" });
     }
 
     public Calendar Clock { get; }

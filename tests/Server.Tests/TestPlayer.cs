@@ -53,7 +53,7 @@ internal sealed class TestPlayer : IDisposable
     public void LogIn(params (string Key, Amf Value)[] fields)
     {
         var (uid, key) = _server.Login("device");
-        var login = new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key };
+        var login = new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key, ["run"] = "run" };
         foreach (var (name, value) in fields)
         {
             login[name] = value;

@@ -61,7 +61,8 @@ public sealed class Account
 
     internal FightPay FightPay { get; set; } = FightPay.Full;
 
-    internal RecentAnswers Answers { get; } = new();
+    /// <summary>The latest answers to the player's commands.</summary>
+    internal Queue<Answer> Answers { get; } = new();
 
     internal ToldStates Told { get; init; } = new();
 
@@ -88,6 +89,9 @@ public sealed class Account
             State.Unset(Player.BuildKey);
         }
     }
+
+    /// <summary>Id of the run of the game that logged in last; empty if it sent no id.</summary>
+    internal string Run => Hidden.GetString(LastRun);
 
     /// <summary>
     /// Whether the player's latest login came from another run of the game than this one. False if the game sends no id

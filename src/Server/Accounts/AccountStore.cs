@@ -13,10 +13,11 @@ public sealed class AccountStore : IDisposable
     private const long FirstUid = 1000;
 
     /// <summary>
-    /// Maximum number of answers that are kept per player so that repeated commands can be recognised by their content.
-    /// A game never has nearly that many unanswered commands. With more, answers would make up most of the data file.
+    /// Maximum number of answers that are saved per player, for commands that games save on disk and for all others
+    /// separately. A game never has nearly that many unanswered commands. With more, answers would make up most of the
+    /// data file.
     /// </summary>
-    private const int MaxKnownByContent = 100;
+    private const int MaxAnswers = 100;
 
     private readonly string? _file;
     private readonly Database _database;
@@ -149,8 +150,6 @@ public sealed class AccountStore : IDisposable
             }
 
             _accounts.Add(uid, account);
-            ReadAnswers("SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND sq <> '' ORDER BY id", uid)
-                .ForEach(account.Answers.Add);
         }
 
         return account;
@@ -210,52 +209,23 @@ public sealed class AccountStore : IDisposable
             _database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state, hidden, account.Uid);
             if (answer != null)
             {
-                if (account.Answers.MayBeOfAnotherGame)
-                {
-                    KeepLast(account.Uid);
-                }
-
                 Save(account.Uid, answer);
             }
         });
-        account.Answers.MayBeOfAnotherGame &= answer == null;
         account.MarkSaved(state, hidden);
     }
 
-    /// <summary>
-    /// Returns the saved answer to a command with the same content, even if it was sent in an earlier run of the game;
-    /// null if there is none.
-    /// </summary>
-    internal Answer? FindAnswer(Account account, string content) => ReadAnswers(
-        "SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND content = ?2", account.Uid, content).FirstOrDefault();
-
-    /// <summary>
-    /// Forgets the numbers of the player's earlier commands, because each run of the game counts its commands from 1.
-    /// Answers that can only be found by number are deleted, except the last one of each run.
-    /// </summary>
-    /// <remarks>
-    /// The last answer may not have reached its game. If the player has continued on another device, the first game may
-    /// ask for it much later.
-    /// </remarks>
-    internal void BeginRun(Account account)
-    {
-        _database.Together(() =>
-        {
-            KeepLast(account.Uid);
-            _database.Run("DELETE FROM answers WHERE uid = ?1 AND content IS NULL AND sq <> ''", account.Uid);
-            _database.Run("UPDATE answers SET sq = '' WHERE uid = ?1", account.Uid);
-        });
-        account.Answers.Clear();
-    }
-
-    /// <summary>
-    /// Returns the answer to a command if it was the last one before another game or another run of the game played;
-    /// otherwise null.
-    /// </summary>
-    /// <param name="fingerprint">Fingerprint of the command and of the last state that the game knew.</param>
-    internal Answer? FindLastOfRun(Account account, string sq, string fingerprint) => ReadAnswers(
-        "SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND content IS NULL AND sq = '' AND said = ?2",
-        account.Uid, $"{sq} {fingerprint}").FirstOrDefault();
+    /// <summary>Returns the saved answer to the command with this id; null if there is none.</summary>
+    internal Answer? FindAnswer(Account account, string id) => _database.Read(
+        // Earlier versions saved most answers without an id. Find them by the last part of the id: the state, which
+        // follows 64 other characters there, and the command's number.
+        """
+        SELECT reply, state_within FROM answers WHERE uid = ?1 AND content = ?2
+            UNION ALL SELECT reply, state_within FROM answers
+                WHERE uid = ?1 AND content IS NULL AND substr(said, 65) || ' ' || sq = substr(?2, instr(?2, ' '))
+        """,
+        row => new Answer(id, Amf.Decode(row.GetFieldValue<byte[]>(0)), row.GetBoolean(1)),
+        account.Uid, id).FirstOrDefault();
 
     public void Dispose() => _database.Dispose();
 
@@ -265,47 +235,18 @@ public sealed class AccountStore : IDisposable
         .Where(static player => player.Record != null)
         .Select(static player => (player.Uid, player.Record!));
 
-    /// <summary>
-    /// Copies the latest answer that can only be found by number, so that <see cref="FindLastOfRun"/> still finds it
-    /// after other games have played.
-    /// </summary>
-    private void KeepLast(long uid)
-    {
-        _database.Run(
-            """
-            INSERT INTO answers (uid, sq, said, reply, state_within)
-                SELECT uid, '', sq || ' ' || said, reply, state_within FROM answers AS last
-                WHERE id = (SELECT max(id) FROM answers WHERE uid = ?1 AND content IS NULL AND sq <> '') AND said IS NOT NULL
-                    AND NOT EXISTS (SELECT 1 FROM answers WHERE uid = ?1 AND content IS NULL AND said = last.sq || ' ' || last.said)
-            """,
-            uid);
-        _database.Run(
-            """
-            DELETE FROM answers WHERE uid = ?1 AND content IS NULL AND sq = '' AND id <=
-                (SELECT id FROM answers WHERE uid = ?1 AND content IS NULL AND sq = '' ORDER BY id DESC LIMIT 1 OFFSET ?2)
-            """,
-            uid, (long)RecentAnswers.Most);
-    }
-
     private void Save(long uid, Answer answer)
     {
         _database.Run(
-            "INSERT INTO answers (uid, sq, said, content, reply, state_within) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
-            uid, answer.Sq, answer.Fingerprint, answer.Content, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
-        var (condition, most) = answer.Content == null ? ("IS NULL AND sq <> ''", RecentAnswers.Most) : ("IS NOT NULL", MaxKnownByContent);
+            "INSERT INTO answers (uid, sq, content, reply, state_within) VALUES (?1, '', ?2, ?3, ?4)",
+            uid, answer.Id, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
+
+        // Only the ids of commands that games save on disk contain no blanks.
         _database.Run(
-            $"""
-            DELETE FROM answers WHERE uid = ?1 AND content {condition} AND id <=
-                (SELECT id FROM answers WHERE uid = ?1 AND content {condition} ORDER BY id DESC LIMIT 1 OFFSET ?2)
+            """
+            DELETE FROM answers WHERE id IN
+                (SELECT id FROM answers WHERE uid = ?1 AND (coalesce(content, ' ') LIKE '% %') = ?2 ORDER BY id DESC LIMIT -1 OFFSET ?3)
             """,
-            uid, (long)most);
+            uid, answer.Id.Contains(' ') ? 1L : 0L, (long)MaxAnswers);
     }
-
-    private List<Answer> ReadAnswers(string statement, params ReadOnlySpan<object?> values) => _database.Read(
-        statement,
-        static row => new Answer(
-            row.GetString(0), GetText(row, 1), GetText(row, 2), Amf.Decode(row.GetFieldValue<byte[]>(3)), row.GetBoolean(4)),
-        values);
-
-    private static string? GetText(SqliteDataReader row, int column) => row.IsDBNull(column) ? null : row.GetString(column);
 }

@@ -74,9 +74,8 @@ internal static class RescuedData
         AddAll("codes", "number", "hash", "uid", "made");
         AddAll("season_places", "season", "place", "uid", "rating", "rating_max");
 
-        // Add the saved answers to commands that a game may still repeat after a restart. Leave out the commands'
-        // numbers, because the game's current run may have given them to other commands.
-        foreach (var answer in copy.Read("SELECT uid, '', said, content, reply, state_within FROM answers WHERE content IS NOT NULL", GetValues))
+        // Add the saved answers to commands that a game may still repeat.
+        foreach (var answer in copy.Read("SELECT uid, sq, said, content, reply, state_within FROM answers WHERE content IS NOT NULL", GetValues))
         {
             data.Run(
                 """

@@ -47,12 +47,6 @@ internal sealed class ToldStates
     public bool IsFromBeforeServer(double heard) => heard > 0 && heard < _first;
 
     /// <summary>
-    /// Whether another state has been sent since the one with this number. Also true if the number comes from an
-    /// earlier server.
-    /// </summary>
-    public bool IsOutdated(double heard) => heard > 0 && heard != _last;
-
-    /// <summary>
     /// Whether a game that has the state with this number needs only the later changes. If not, it needs the whole
     /// state.
     /// </summary>

@@ -88,15 +88,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
 
     internal IReadOnlyList<(string Name, Amf Data)> Followers => _followers;
 
-    /// <param name="said">
-    /// Fingerprint of the request. It must be taken before the handler runs, because reading a request may add keys to
-    /// it.
-    /// </param>
-    /// <param name="content">
-    /// Fingerprint of the content if the command was added with <see cref="CommandTable.AddKept"/> and has succeeded;
-    /// otherwise null.
-    /// </param>
-    internal Answer ToAnswer(string said, string? content)
+    internal Answer ToAnswer(string id)
     {
         var reply = new Amf { ["data"] = Data };
         if (_events.IndexedSize() > 0)
@@ -104,7 +96,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
             reply["ev"] = _events;
         }
 
-        return new Answer(request.GetString("sq"), said, content, reply, StateWithinReply);
+        return new Answer(id, reply, StateWithinReply);
     }
 
     /// <summary>Returns the parts of the player's state that the game needs to receive.</summary>

@@ -5,7 +5,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Game;
 
-/// <summary>Fingerprints for recognising commands that are sent again.</summary>
+/// <summary>Ids for the commands that games save on disk, made from the commands' content.</summary>
 internal static class Fingerprint
 {
     /// <summary>
@@ -13,6 +13,7 @@ internal static class Fingerprint
     /// its number and the last player state that the game knew are left out. It doesn't matter whether a value was sent
     /// as an integer or as a double.
     /// </summary>
+    /// <remarks>The text must never change, because it is saved with the answers to these commands.</remarks>
     public static string Of(Amf request)
     {
         var text = new StringBuilder();
@@ -27,12 +28,6 @@ internal static class Fingerprint
 
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text.ToString())));
     }
-
-    /// <summary>
-    /// Like <see cref="Of"/>, but includes the last state that the game knew. This helps to tell a repeated command
-    /// from a new one with the same content.
-    /// </summary>
-    public static string OfMoment(Amf request) => string.Create(CultureInfo.InvariantCulture, $"{Of(request)} {request.GetDouble("state")}");
 
     private static void Describe(Amf value, StringBuilder text)
     {

@@ -191,16 +191,9 @@ public sealed partial class GameServer
         if (reconnect.Length == 0)
         {
             account.Told.MarkStart();
-            account.Answers.ExpectNewRun();
             account.Starts++;
             account.Pushes.Clear();
             return;
-        }
-
-        account.Answers.MayBeOfAnotherGame = true;
-        if (Answer.NumberOf(reconnect) <= account.Answers.LastNumber)
-        {
-            accounts.BeginRun(account);
         }
 
         var lastHeard = long.TryParse(reconnect.Split(';')[0], out var second) ? second : 0;

@@ -13,6 +13,15 @@ namespace Kesh.Server.Game;
 public sealed partial class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
     : IDisposable
 {
+    /// <summary>
+    /// Maximum number of answers that are kept in memory for each player. The database has more, but none to commands
+    /// that have changed nothing.
+    /// </summary>
+    private const int MaxRecentAnswers = 20;
+
+    /// <summary>Maximum length of a command's name and number. Real ones are far shorter.</summary>
+    private const int LongestSq = 100;
+
     private static readonly TimeSpan LongestAbsence = TimeSpan.FromMinutes(15);
 
     private readonly Lock _gate = new();
@@ -118,7 +127,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     {
         var name = message.GetString("rc");
         var sq = message.GetString("sq");
-        if (name.Length == 0 || sq.Length == 0)
+        if (name.Length == 0 || sq.Length is 0 or > LongestSq)
         {
             return false;
         }
@@ -282,21 +291,13 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             accounts.Save(account);
         }
 
-        var (heard, said) = (message.GetDouble("state"), Fingerprint.OfMoment(message));
-        if (!account.Told.IsFromBeforeStart(heard) && account.Answers.IsNewRun(sq, said, knowsState: heard > 0))
-        {
-            accounts.BeginRun(account);
-        }
-
-        var content = commands.IsKept(name) ? Fingerprint.Of(message) : null;
-        var known = account.Answers.Find(sq, said)
-            ?? (content != null ? accounts.FindAnswer(account, content)
-                : account.Told.IsOutdated(heard) ? accounts.FindLastOfRun(account, sq, said)
-                : null);
-        if (known != null)
+        // Each run of the game numbers its commands from 1. Include the last state that the game knew, which a repeated
+        // command contains too, because earlier versions of the game don't name their run.
+        var id = commands.IsKept(name) ? Fingerprint.Of(message) : $"{account.Run} {message.GetLong("state")} {sq}";
+        if ((account.Answers.FirstOrDefault(answer => answer.Id == id) ?? accounts.FindAnswer(account, id)) is { } known)
         {
             var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
-            var state = StateParts.Since(heard, account, account.ChangedParts());
+            var state = StateParts.Since(message.GetDouble("state"), account, account.ChangedParts());
             accounts.Save(account);
             if (seasonEnd != null)
             {
@@ -307,11 +308,11 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
         else
         {
-            Carry(link, account, name, said, content, message);
+            Carry(link, account, name, id, message);
         }
     }
 
-    private void Carry(ClientLink link, Account account, string name, string said, string? content, Amf message)
+    private void Carry(ClientLink link, Account account, string name, string id, Amf message)
     {
         var call = new Call(account, message, clock.GetUtcNow(), clock.GetElapsedTime(0));
         Answer answer;
@@ -320,7 +321,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         {
             Refresh(call);
             commands.Run(name, call);
-            answer = call.ToAnswer(said, content);
+            answer = call.ToAnswer(id);
             state = call.ChangesToTell();
             accounts.Save(account, answer);
         }
@@ -334,27 +335,31 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             // The command's changes are undone here, but the game may already have made the same changes itself. So it
             // gets the whole state.
             call = new Call(account, message, call.Now, call.Uptime);
-            answer = Refuse(call, said, error is Refusal ? error.Message : "SERVER_ERROR");
+            answer = Refuse(call, id, error is Refusal ? error.Message : "SERVER_ERROR");
             state = StateParts.All(account.State);
         }
 
-        account.Answers.Add(answer);
-        Send(link, answer.Sq, answer, state, call.Followers);
+        account.Answers.Enqueue(answer);
+        if (account.Answers.Count > MaxRecentAnswers)
+        {
+            account.Answers.Dequeue();
+        }
+
+        Send(link, message.GetString("sq"), answer, state, call.Followers);
     }
 
     /// <summary>
     /// Undoes a command and returns its refusal. What a new day or season has brought stays, because the game may have
     /// shown it already.
     /// </summary>
-    private Answer Refuse(Call call, string said, string error)
+    private Answer Refuse(Call call, string id, string error)
     {
         call.Account.Restore();
         try
         {
             Refresh(call);
-            var answer = ToRefusal(call);
-            accounts.Save(call.Account, answer);
-            return answer;
+            accounts.Save(call.Account);
+            return ToRefusal(call);
         }
         catch (Exception failure)
         {
@@ -366,7 +371,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
 
         Answer ToRefusal(Call refused)
         {
-            var answer = refused.ToAnswer(said, null);
+            var answer = refused.ToAnswer(id);
             answer.Reply["err"] = error;
 
             // Some of the game's handlers also check this number, although the error text alone already marks the
