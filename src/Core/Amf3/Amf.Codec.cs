@@ -29,7 +29,12 @@ public sealed partial class Amf
     /// Appends the value's bytes to the buffer and returns their number. Errors are only logged; parts of the value may
     /// then be missing.
     /// </summary>
-    public int Encode(Strap strap) => new Encoder(strap).Encode(this);
+    public int Encode(Strap strap)
+    {
+        var before = strap.Length;
+        new Encoder(strap).Write(this);
+        return (int)(strap.Length - before);
+    }
 
     public byte[] Encode()
     {
@@ -38,17 +43,14 @@ public sealed partial class Amf
         return strap.ToArray();
     }
 
-    public void SerializeAmf(Stream stream)
-    {
-        var strap = new Strap();
-        Encode(strap);
-        stream.Write(strap.Written);
-    }
+    public void SerializeAmf(Stream stream) => stream.Write(Encode());
 
     public bool Save(string fileName)
     {
-        using var file = File.Create(fileName);
-        SerializeAmf(file);
+        File.WriteAllBytes(fileName, Encode());
         return true;
     }
+
+    /// <summary>The bytes of one or more encoded values.</summary>
+    public sealed class Strap : MemoryStream;
 }

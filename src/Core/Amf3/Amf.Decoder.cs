@@ -1,5 +1,4 @@
 using System.Buffers.Binary;
-using System.Runtime.CompilerServices;
 using System.Text;
 using Kesh.Runtime;
 
@@ -20,40 +19,16 @@ public sealed partial class Amf
         private const int MaxValues = 1 << 24;
 
         /// <summary>
-        /// Maximum initial capacity of a list and of the message's table of texts. Both grow if necessary.
-        /// </summary>
-        private const int MaxReserved = 1024;
-
-        /// <summary>Maximum initial capacity for the keyed children of an array.</summary>
-        private const int MaxExpected = 64;
-
-        /// <summary>Maximum length of texts that are decoded into the reusable buffer, in bytes.</summary>
-        private const int MaxCharacters = 512;
-
-        /// <summary>Returned instead of a number if the bytes end too early.</summary>
-        private const uint NoNumber = uint.MaxValue;
-
-        /// <summary>Returned for an empty text, which has no index.</summary>
-        private const int EmptyText = -1;
-        private const int NoText = -2;
-
-        /// <summary>
         /// Maximum number of errors that are logged for a message. After an error in a nested array, each array around
         /// it would log another line.
         /// </summary>
         private const int MaxErrors = 2;
 
         private readonly ReadOnlySpan<byte> _bytes = bytes;
-        private KnownText[] _strings = new KnownText[Math.Clamp(bytes.Length / 32, 16, MaxReserved)];
-        private int _stringsCount;
+        private readonly List<string> _strings = [];
 
-        /// <summary>
-        /// The values that references can refer to. Few messages have references, so the list is created only for
-        /// those.
-        /// </summary>
-        private List<(Amf Value, int Size)>? _objects;
-        private bool _needsObjects;
-        private char[]? _letters;
+        /// <summary>The values that references can refer to, and how many values each contains.</summary>
+        private readonly List<(Amf Value, int Size)> _objects = [];
         private int _at;
         private int _errors;
         private int _values;
@@ -61,17 +36,10 @@ public sealed partial class Amf
         /// <summary>Returns the number of bytes used, or -1 after an error.</summary>
         public int Decode(Amf value)
         {
-            var isSound = Read(value, 0);
-            if (_needsObjects)
-            {
-                var again = new Decoder(_bytes, allowReferences: true) { _objects = [] };
-                return again.Decode(value);
-            }
-
-            return isSound ? _at : -1;
+            value.SetAmfType(AmfType.Undefined);
+            return Read(value, 0) ? _at : -1;
         }
 
-        [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private bool Read(Amf value, int depth)
         {
             var start = _at;
@@ -81,48 +49,34 @@ public sealed partial class Amf
             }
 
             _values++;
-            var marker = (AmfType)_bytes[_at++];
-            value._type = marker;
-            value._body = null;
-            switch (marker)
+            value.SetAmfType((AmfType)_bytes[_at++]);
+            switch (value._type)
             {
                 case AmfType.Undefined or AmfType.Null or AmfType.False or AmfType.True:
                     return true;
                 case AmfType.Integer:
-                    value._integer = 0;
                     var number = ReadU29();
-                    if (number == NoNumber)
-                    {
-                        return Fail("Can't decode integer", start + 1);
-                    }
-
-                    value._integer = (int)(number << 3) >> 3;
-                    return true;
+                    value._integer = number < 0 ? 0 : (number << 3) >> 3;
+                    return number >= 0 || Fail("Can't decode integer", start + 1);
                 case AmfType.Double:
                     return ReadDouble(value) || Fail("Can't decode double", start + 1);
                 case AmfType.String:
                     var text = ReadString();
-                    if (text == NoText)
-                    {
-                        value._body = "";
-                        return Fail("Can't decode string", start + 1);
-                    }
-
-                    value._body = text == EmptyText ? "" : _strings[text].Text;
-                    return true;
+                    value._body = text ?? "";
+                    return text != null || Fail("Can't decode string", start + 1);
                 case AmfType.Date:
                     return ReadDate(value, start + 1);
                 case AmfType.Array:
                     return ReadArray(value, start + 1, depth + 1);
                 default:
-                    return Fail($"Unsupported value type {marker}", start);
+                    return Fail($"Unsupported value type {value._type}", start);
             }
         }
 
         private bool ReadDate(Amf value, int start)
         {
             var header = ReadU29();
-            if (header == NoNumber)
+            if (header < 0)
             {
                 return Fail("Can't decode date prefix", start);
             }
@@ -132,18 +86,15 @@ public sealed partial class Amf
                 return TakeReference(value, header >> 1) || Fail("Missing date reference index", start);
             }
 
-            _objects?.Add((value, 1));
+            _objects.Add((value, 1));
             var at = _at;
             return ReadDouble(value) || Fail("Can't decode date", at);
         }
 
-        [MethodImpl(MethodImplOptions.NoInlining)]
         private bool ReadArray(Amf value, int start, int depth)
         {
-            var content = new AmfContent();
-            value._body = content;
             var header = ReadU29();
-            if (header == NoNumber)
+            if (header < 0)
             {
                 return Fail("Can't decode array prefix", start);
             }
@@ -158,113 +109,73 @@ public sealed partial class Amf
                 return Fail("Too many arrays within arrays", start);
             }
 
-            var index = _objects?.Count ?? 0;
+            var index = _objects.Count;
             var before = _values;
-            _objects?.Add((value, 1));
-            var count = (int)(header >> 1);
+            _objects.Add((value, 1));
+            var count = header >> 1;
             if (_bytes.Length - _at < count)
             {
                 return Fail("Invalid dense array portion size", start);
             }
 
+            var content = (AmfContent)value._body!;
             if (!ReadKeyed(content, depth) || !ReadDense(content, count, depth))
             {
                 return false;
             }
 
-            if (_objects != null)
-            {
-                _objects[index] = (value, _values - before + 1);
-            }
-
+            _objects[index] = (value, _values - before + 1);
             return true;
         }
 
         private bool ReadKeyed(AmfContent content, int depth)
         {
-            var isSound = ReadEntries(content, depth);
-            content.Settle();
-            return isSound;
-        }
-
-        private bool ReadEntries(AmfContent content, int depth)
-        {
-            var first = -1;
             while (true)
             {
                 var at = _at;
-                var index = ReadString();
-                if (index == NoText)
+                var key = ReadString();
+                if (string.IsNullOrEmpty(key))
                 {
-                    return Fail("Can't decode array key", at);
+                    return key != null || Fail("Can't decode array key", at);
                 }
 
-                if (index == EmptyText)
+                if (!ReadChild(content.Keyed[key] = new Amf(), depth))
                 {
-                    if (first >= 0)
-                    {
-                        _strings[first].Size = content.Count;
-                    }
-
-                    return true;
-                }
-
-                ref var key = ref _strings[index];
-                if (key.Hash == 0)
-                {
-                    key.Hash = key.Text.GetHashCode();
-                }
-
-                if (first < 0)
-                {
-                    // Reserve as many entries as the previous array with the same first key had, because both are
-                    // probably records of the same list.
-                    first = index;
-                    content.Reserve(Math.Clamp(key.Size, 2, MaxExpected));
-                }
-
-                at = _at;
-                var child = new Amf();
-                content.Append(key.Text, key.Hash, child);
-                if (!Read(child, depth))
-                {
-                    return Fail("Can't decode array value", at);
+                    return false;
                 }
             }
         }
 
         private bool ReadDense(AmfContent content, int count, int depth)
         {
-            if (count == 0)
-            {
-                return true;
-            }
-
-            content.ReserveDense(Math.Min(count, MaxReserved));
             for (var i = 0; i < count; i++)
             {
-                var at = _at;
                 var child = new Amf();
-                content.Add(child);
-                if (!Read(child, depth))
+                content.Dense.Add(child);
+                if (!ReadChild(child, depth))
                 {
-                    return Fail("Can't decode array value", at);
+                    return false;
                 }
             }
 
             return true;
         }
 
-        /// <summary>Makes the value share the content of an earlier value to which a reference points.</summary>
-        private bool TakeReference(Amf value, uint index)
+        private bool ReadChild(Amf child, int depth)
         {
-            _needsObjects = allowReferences && _objects == null;
-            if (_objects == null || index >= _objects.Count)
+            var at = _at;
+            return Read(child, depth) || Fail("Can't decode array value", at);
+        }
+
+        /// <summary>Makes the value share the content of an earlier value to which a reference points.</summary>
+        private bool TakeReference(Amf value, int index)
+        {
+            if (!allowReferences || index >= _objects.Count)
             {
                 return false;
             }
 
-            var (other, size) = _objects[(int)index];
+            var (other, size) = _objects[index];
             _values += size;
             if (_values > MaxValues)
             {
@@ -277,59 +188,42 @@ public sealed partial class Amf
             return true;
         }
 
-        /// <summary>
-        /// Reads a text. Returns its index in the message's table of texts, <see cref="EmptyText"/>, or
-        /// <see cref="NoText"/> after an error.
-        /// </summary>
-        [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        private int ReadString()
+        /// <summary>Reads a text, or the number of an earlier text. Returns null after an error.</summary>
+        private string? ReadString()
         {
             var header = ReadU29();
-            var index = (int)(header >> 1);
-            return (header & 1) == 0 && index < _stringsCount ? index : ReadOtherString(header);
-        }
-
-        [MethodImpl(MethodImplOptions.NoInlining)]
-        private int ReadOtherString(uint header)
-        {
-            var length = (int)(header >> 1);
-            if (header == NoNumber || (header & 1) == 0 || _bytes.Length - _at < length)
+            var length = header >> 1;
+            if (header < 0)
             {
-                Fail(header == NoNumber ? "Can't decode string prefix"
-                    : (header & 1) == 0 ? "Missing string reference index"
-                    : "Invalid string length");
-                return NoText;
+                Fail("Can't decode string prefix");
+                return null;
             }
 
-            if (length == 0)
+            if ((header & 1) == 0)
             {
-                return EmptyText;
+                if (length < _strings.Count)
+                {
+                    return _strings[length];
+                }
+
+                Fail("Missing string reference index");
+                return null;
             }
 
-            if (_stringsCount == _strings.Length)
+            if (_bytes.Length - _at < length)
             {
-                Array.Resize(ref _strings, _stringsCount * 2);
+                Fail("Invalid string length");
+                return null;
             }
 
-            var text = _bytes.Slice(_at, length);
+            var text = Encoding.UTF8.GetString(_bytes.Slice(_at, length));
             _at += length;
-            _strings[_stringsCount] = new KnownText { Text = MakeText(text) };
-            return _stringsCount++;
-        }
-
-        /// <summary>
-        /// Converts the bytes to a text. For texts of medium length, this is faster than the runtime's method, which
-        /// first counts the characters.
-        /// </summary>
-        private string MakeText(ReadOnlySpan<byte> utf8)
-        {
-            if (utf8.Length is <= 32 or > MaxCharacters)
+            if (length > 0)
             {
-                return Encoding.UTF8.GetString(utf8);
+                _strings.Add(text);
             }
 
-            _letters ??= new char[MaxCharacters];
-            return new string(_letters, 0, Encoding.UTF8.GetChars(utf8, _letters));
+            return text;
         }
 
         private bool ReadDouble(Amf value)
@@ -344,74 +238,33 @@ public sealed partial class Amf
             return true;
         }
 
-        /// <summary>
-        /// Reads a number of one to four bytes. The same code reads those of one and of two bytes, because the
-        /// processor couldn't predict a branch between them.
-        /// </summary>
-        [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        private uint ReadU29()
+        /// <summary>Reads a number of one to four bytes. Returns -1 if the bytes end too early.</summary>
+        private int ReadU29()
         {
-            var at = _at;
-            if (at + 1 >= _bytes.Length || (_bytes[at] & _bytes[at + 1]) >= 0x80)
+            var value = 0;
+            for (var i = 0; i < 3 && _at < _bytes.Length; i++)
             {
-                return ReadOtherU29();
-            }
-
-            var more = _bytes[at] >> 7;
-            _at = at + 1 + more;
-            return (uint)(((_bytes[at] & 0x7F) << (more * 7)) | (_bytes[at + 1] & -more));
-        }
-
-        [MethodImpl(MethodImplOptions.NoInlining)]
-        private uint ReadOtherU29()
-        {
-            var value = 0u;
-            for (var i = 0; i < 4; i++)
-            {
-                if (_at >= _bytes.Length)
-                {
-                    return NoNumber;
-                }
-
-                uint next = _bytes[_at++];
-                if (i == 3)
-                {
-                    return (value << 8) | next;
-                }
-
+                var next = _bytes[_at++];
                 value = (value << 7) | (next & 0x7F);
                 if (next < 0x80)
                 {
-                    break;
+                    return value;
                 }
             }
 
-            return value;
+            return _at < _bytes.Length ? (value << 8) | _bytes[_at++] : -1;
         }
 
         private bool Fail(string what, int position) => Fail($"{what} at position {position}");
 
         private bool Fail(string line)
         {
-            if (!_needsObjects && _errors++ < MaxErrors)
+            if (_errors++ < MaxErrors)
             {
                 Log.Error(line);
             }
 
             return false;
-        }
-
-
-        /// <summary>A text that later parts of the message can refer to.</summary>
-        private struct KnownText
-        {
-            public string Text;
-
-            /// <summary>The hash if the text was used as a key; otherwise 0.</summary>
-            public int Hash;
-
-            /// <summary>Number of entries in the latest array that began with this key.</summary>
-            public int Size;
         }
     }
 }

@@ -115,23 +115,23 @@ public sealed partial class Amf
                 return;
         }
 
-        var dense = Dense;
-        text.Append(dense.Length > 0 ? " [\n" : " {\n");
-        foreach (ref readonly var entry in Content.Entries)
+        var isList = IndexedSize() > 0;
+        text.Append(isList ? " [\n" : " {\n");
+        foreach (var (key, child) in Content)
         {
-            text.Append(' ', depth * 4).Append('"').Append(entry.Key).Append("\":");
-            entry.Value.Dump(text, depth + 1, ref tooDeep);
+            text.Append(' ', depth * 4).Append('"').Append(key).Append("\":");
+            child.Dump(text, depth + 1, ref tooDeep);
             text.Append(", \n");
         }
 
         text.Append(' ', depth * 4);
-        foreach (var child in dense)
+        foreach (var child in Children.Dense)
         {
             child.Dump(text, depth + 1, ref tooDeep);
             text.Append(", ");
         }
 
-        text.Append('\n').Append(' ', (depth - 1) * 4).Append(dense.Length > 0 ? " ]" : " }");
+        text.Append('\n').Append(' ', (depth - 1) * 4).Append(isList ? " ]" : " }");
     }
 
     private CMixArray ToMixArray(int depth, ref bool tooDeep)
@@ -143,15 +143,14 @@ public sealed partial class Amf
         }
 
         var mix = new CMixArray(IndexedSize(), AssocSize());
-        foreach (ref readonly var entry in Content.Entries)
+        foreach (var (key, child) in Content)
         {
-            mix[entry.Key] = entry.Value.ToPlain(depth, ref tooDeep);
+            mix[key] = child.ToPlain(depth, ref tooDeep);
         }
 
-        var dense = Dense;
-        for (var i = 0; i < dense.Length; i++)
+        for (var i = 0; i < mix.FixedLength; i++)
         {
-            mix[i] = dense[i].ToPlain(depth, ref tooDeep);
+            mix[i] = this[i].ToPlain(depth, ref tooDeep);
         }
 
         return mix;

@@ -30,7 +30,7 @@ public sealed partial class Amf
     /// <summary>A string, an <see cref="AmfContent"/> or null, depending on the type.</summary>
     private object? _body;
 
-    public static Enumerator EmptyEnumerator => new(EmptyDictionary);
+    public static IEnumerator<AmfEntry> EmptyEnumerator => Enumerate(EmptyDictionary);
 
     public static implicit operator Amf(string? text) => new() { _type = AmfType.String, _body = text ?? "" };
 
@@ -57,12 +57,12 @@ public sealed partial class Amf
 
     public bool IsEmpty() => IndexedSize() == 0 && AssocSize() == 0;
 
-    public int IndexedSize() => _type == AmfType.Array ? ((AmfContent)_body!).Dense.Length : 0;
+    public int IndexedSize() => Children.Dense.Count;
 
-    public int AssocSize() => _type == AmfType.Array ? ((AmfContent)_body!).Count : 0;
+    public int AssocSize() => Children.Count;
 
     /// <summary>The children with keys, in their order.</summary>
-    public AmfContent Content => AssocSize() > 0 ? (AmfContent)_body! : EmptyDictionary;
+    public AmfContent Content => AssocSize() > 0 ? Children : EmptyDictionary;
 
     /// <summary>
     /// The child with this key. Turns the value into an array if necessary. Reading a missing key adds an undefined
@@ -76,12 +76,12 @@ public sealed partial class Amf
             if (!content.TryGetValue(key, out var child))
             {
                 child = new Amf();
-                content.Set(key, child);
+                content.Keyed.Add(key, child);
             }
 
             return child;
         }
-        set => AsArray().Set(key, value ?? new Amf());
+        set => AsArray().Keyed[key] = value ?? new Amf();
     }
 
     /// <summary>
@@ -93,41 +93,41 @@ public sealed partial class Amf
         get
         {
             ArgumentOutOfRangeException.ThrowIfNegative(position);
-            var content = AsArray();
-            return position < IndexedSize() ? content.Dense[position] : new Amf();
+            var list = AsArray().Dense;
+            return position < list.Count ? list[position] : new Amf();
         }
         set
         {
             ArgumentOutOfRangeException.ThrowIfNegative(position);
-            var content = AsArray();
-            if (position < IndexedSize())
+            var list = AsArray().Dense;
+            if (position < list.Count)
             {
-                content.Dense[position] = value ?? new Amf();
+                list[position] = value ?? new Amf();
                 return;
             }
 
-            Log.Error($"Can't set value at index {position}; size of array is {IndexedSize()}");
+            Log.Error($"Can't set value at index {position}; size of array is {list.Count}");
         }
     }
 
-    public void Add(Amf newVal) => AsArray().Add(newVal ?? new Amf());
+    public void Add(Amf newVal) => AsArray().Dense.Add(newVal ?? new Amf());
 
     public bool ContainsKey(string key) => Child(key) != null;
 
     /// <summary>Like <see cref="ContainsKey"/>, but also turns the value into an array.</summary>
     public bool IsSet(string key) => AsArray().ContainsKey(key);
 
-    public void Unset(string key) => AsArray().Remove(key);
+    public void Unset(string key) => AsArray().Keyed.Remove(key);
 
     /// <summary>Returns the children with keys, or those of the list if there are none.</summary>
-    public List<Amf> ToList() => AssocSize() > 0 ? [.. Content.Values] : [.. Dense];
+    public List<Amf> ToList() => IsObject() ? [.. Content.Values] : [.. Children.Dense];
 
     /// <summary>Enumerates the children with keys, or those of the list if there are none.</summary>
-    public Enumerator GetEnumerator()
+    public IEnumerator<AmfEntry> GetEnumerator()
     {
-        if (_type == AmfType.Array)
+        if (IsArray())
         {
-            return new Enumerator((AmfContent)_body!);
+            return Enumerate(Children);
         }
 
         Log.Error("Try to iterator for not array amf");
@@ -162,7 +162,8 @@ public sealed partial class Amf
         _ => true,
     };
 
-    private ReadOnlySpan<Amf> Dense => _type == AmfType.Array ? ((AmfContent)_body!).Dense : default;
+    /// <summary>The content of an array; empty for any other value.</summary>
+    private AmfContent Children => _body as AmfContent ?? EmptyDictionary;
 
     private AmfContent AsArray()
     {
@@ -170,20 +171,26 @@ public sealed partial class Amf
         return (AmfContent)_body!;
     }
 
-    private Amf? Child(string key) =>
-        _type == AmfType.Array && ((AmfContent)_body!).TryGetValue(key, out var child) ? child : null;
+    private Amf? Child(string key) => Children.TryGetValue(key, out var child) ? child : null;
 
     private static bool NearlyEqual(float a, float b) =>
         Math.Abs(b - a) < Math.Max(0.000001f * Math.Max(Math.Abs(a), Math.Abs(b)), float.Epsilon * 8f);
 
-    public struct Enumerator(AmfContent content)
+    private static IEnumerator<AmfEntry> Enumerate(AmfContent content)
     {
-        private int _at = -1;
+        if (content.Count > 0)
+        {
+            foreach (var (key, child) in content)
+            {
+                yield return new AmfEntry(key, child);
+            }
 
-        public readonly AmfEntry Current => content.Count > 0
-            ? new AmfEntry(content.Entries[_at].Key, content.Entries[_at].Value)
-            : new AmfEntry(null, content.Dense[_at]);
+            yield break;
+        }
 
-        public bool MoveNext() => ++_at < (content.Count > 0 ? content.Count : content.Dense.Length);
+        for (var i = 0; i < content.Dense.Count; i++)
+        {
+            yield return new AmfEntry(null, content.Dense[i]);
+        }
     }
 }

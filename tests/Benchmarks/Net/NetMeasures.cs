@@ -33,7 +33,7 @@ internal static class NetMeasures
             () => JsonNode.Parse(text),
             () =>
             {
-                strap.Clear();
+                strap.SetLength(0);
                 template.Encode(strap);
             },
             () => json.ToJsonString());

@@ -86,6 +86,24 @@ public class AmfTests
         }
     }
 
+    [Fact]
+    public void A_loop_may_read_missing_keys_and_also_visits_them()
+    {
+        var value = new Amf { ["a"] = 1 };
+        Assert.Equal(["a", "b"], Read("b", value.Content.Select(entry => entry.Key)));
+        Assert.Equal(["a", "b", "c"], Read("c", value.Content.Keys));
+        Assert.Equal([1, 0, 0, 0], Read("d", value.Content.Values.Select(child => child.IntValue())));
+        foreach (Amf child in value)
+        {
+            _ = (child["x"], value["e"]);
+        }
+
+        Assert.Equal(5, value.AssocSize());
+        Assert.All(value.ToList(), child => Assert.True(child.ContainsKey("x")));
+
+        List<T> Read<T>(string key, IEnumerable<T> loop) => [.. loop.Where(_ => value[key].IsUndef())];
+    }
+
     [Theory]
     [InlineData(2.5, 2)]
     [InlineData(3.5, 4)]
