@@ -9,13 +9,9 @@ public sealed class AudioClip
 {
     private const float Loudest = 32767f;
 
-    /// <summary>Number of bytes to play before their memory is returned. Six seconds of music.</summary>
-    private const int MaxPlayed = 1 << 20;
-
     private ReadOnlyMemory<byte> _data;
     private AudioClip[] _otherTakes = [];
     private int _take;
-    private int _played;
     private volatile bool _isReady;
 
     /// <param name="name">Name for log messages.</param>
@@ -71,29 +67,6 @@ public sealed class AudioClip
     {
         _take = _take >= _otherTakes.Length ? 0 : _take + 1;
         return _take == 0 ? this : _otherTakes[_take - 1];
-    }
-
-    /// <summary>
-    /// Call this after playing a part of the clip. Samples that are in a file only stay in memory for a while, because
-    /// a piece of music takes up to 15 MB.
-    /// </summary>
-    internal void CountPlayed(int frames)
-    {
-        _played += frames * Channels * sizeof(short);
-        if (_played > MaxPlayed)
-        {
-            LetGo();
-        }
-    }
-
-    /// <summary>Returns the memory of samples in a file. They are read again when the clip is played.</summary>
-    internal void LetGo()
-    {
-        _played = 0;
-        if (MemoryMarshal.TryGetMemoryManager(_data, out MappedFile? file))
-        {
-            file.LetGo();
-        }
     }
 
     /// <summary>

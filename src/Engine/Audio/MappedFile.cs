@@ -1,6 +1,5 @@
 using System.Buffers;
 using System.IO.MemoryMappedFiles;
-using System.Runtime.InteropServices;
 
 namespace Kesh.Engine.Audio;
 
@@ -8,10 +7,8 @@ namespace Kesh.Engine.Audio;
 /// Content of a file that the system loads part by part when it is read, and can drop again when memory is short.
 /// </summary>
 /// <remarks>The file stays open until the process ends, because the game never forgets a sound.</remarks>
-internal sealed unsafe partial class MappedFile : MemoryManager<byte>
+internal sealed unsafe class MappedFile : MemoryManager<byte>
 {
-    private const int NotNeeded = 4;
-
     private readonly MemoryMappedViewAccessor _view;
     private readonly byte* _start;
     private readonly int _length;
@@ -41,19 +38,6 @@ internal sealed unsafe partial class MappedFile : MemoryManager<byte>
         return new MappedFile(file).Memory;
     }
 
-    /// <summary>
-    /// Returns the memory of all parts that were read, which takes a few microseconds. They can be read again at any
-    /// time, usually from the system's cache.
-    /// </summary>
-    public void LetGo()
-    {
-        // Windows takes back parts that haven't been read for a while, and shows them separately from a game's memory.
-        if (!OperatingSystem.IsWindows())
-        {
-            _ = Advise(_start, (nuint)_length, NotNeeded);
-        }
-    }
-
     public override Span<byte> GetSpan() => new(_start, _length);
 
     public override MemoryHandle Pin(int elementIndex = 0) => new(_start + elementIndex, pinnable: this);
@@ -67,7 +51,4 @@ internal sealed unsafe partial class MappedFile : MemoryManager<byte>
         _view.SafeMemoryMappedViewHandle.ReleasePointer();
         _view.Dispose();
     }
-
-    [LibraryImport("libc", EntryPoint = "madvise")]
-    private static partial int Advise(byte* start, nuint length, int advice);
 }

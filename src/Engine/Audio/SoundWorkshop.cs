@@ -74,16 +74,6 @@ internal sealed class SoundWorkshop
 
     private static string Flat(string name) => name.Replace('/', '.');
 
-    private static AudioClip Open(string name, string file)
-    {
-        var clip = WavReader.Read(name, MappedFile.Open(file));
-
-        // Reading the header has loaded a larger part of the file into memory. Free it, because many sounds are never
-        // played.
-        clip.LetGo();
-        return clip;
-    }
-
     private async Task MakeAsync(AudioClip clip)
     {
         await _benches.WaitAsync().ConfigureAwait(false);
@@ -119,7 +109,7 @@ internal sealed class SoundWorkshop
             var files = Directory.GetFiles(CacheFolder, $"{Flat(name)}-{key}-*.wav").Order(StringComparer.Ordinal).ToArray();
             return files.Length == 0 || !files[0].EndsWith("-0.wav", StringComparison.Ordinal) || !files.All(IsWhole)
                 ? null
-                : [.. files.Select(file => Open(name, file))];
+                : [.. files.Select(file => WavReader.Read(name, MappedFile.Open(file)))];
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException)
         {

@@ -108,7 +108,6 @@ internal sealed class Track
         }
 
         _playback.Step = Math.Clamp(_order.Pitch, 0f, 8f) * (double)_take.SampleRate / _order.SampleRate;
-        _take.CountPlayed((int)(output.Length / 2 * _playback.Step));
         if (!_playback.Mix(_take, output, gain, _order.IsLooping))
         {
             _report.HasEnded = true;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Kesh.Engine.Audio;
 using Kesh.Engine.Clips;
@@ -291,32 +290,6 @@ public sealed class AudioEngineTests : IDisposable
         }
 
         static (int Channels, int Rate, float Length) Describe(AudioClip take) => (take.Channels, take.SampleRate, take.Length);
-    }
-
-    [Fact]
-    public void Music_from_disk_takes_little_memory_although_all_of_it_was_played()
-    {
-        Assert.SkipUnless(OperatingSystem.IsLinux(), "Only Linux says how much of a file is in a process's memory.");
-        var path = Path.GetTempFileName();
-        try
-        {
-            using (var file = File.Create(path))
-            {
-                WavWriter.Write(Constant(0.5f, 3000f), file);
-            }
-
-            var music = Voice(WavReader.Read("music", MappedFile.Open(path)));
-            music.Play();
-            Record(2990);
-            Assert.Equal((2990f, 0.5f), (music.Position, MathF.Round(_output.Left[^1], 3)));
-            var memory = File.ReadLines("/proc/self/smaps").SkipWhile(line => !line.EndsWith(path, StringComparison.Ordinal))
-                .First(static line => line.StartsWith("Rss:", StringComparison.Ordinal));
-            Assert.InRange(int.Parse(memory.Split(' ', StringSplitOptions.RemoveEmptyEntries)[1], CultureInfo.InvariantCulture), 0, 2000);
-        }
-        finally
-        {
-            File.Delete(path);
-        }
     }
 
     [Fact]
