@@ -5,27 +5,27 @@ namespace Kesh.Engine.Tests.Audio;
 public class WavReaderTests
 {
     [Theory]
-    [InlineData(1, 8, new byte[] { 192, 64 })]
-    [InlineData(1, 16, new byte[] { 0, 64, 0, 192 })]
-    [InlineData(1, 24, new byte[] { 0, 0, 64, 0, 0, 192 })]
-    [InlineData(1, 32, new byte[] { 0, 0, 0, 64, 0, 0, 0, 192 })]
-    [InlineData(3, 32, new byte[] { 0, 0, 0, 63, 0, 0, 0, 191 })]
-    public void Every_usual_encoding_can_be_read(ushort kind, ushort bits, byte[] data)
+    [InlineData(1, 2)]
+    [InlineData(2, 1)]
+    public void Samples_of_16_bits_can_be_read_in_mono_and_stereo(ushort channels, int frames)
     {
-        // The first sample is at half the maximum, the second at half the minimum.
-        _ = WavReader.Read("a", File(kind, 1, bits, data));
-        var clip = WavReader.Read("a", File(kind, 2, bits, data));
+        // The fifth byte is half a sample, which is left out.
+        var clip = WavReader.Read("a", File(1, channels, 16, [0, 64, 0, 192, 1]));
+        Assert.Equal((channels, 22050, (float)frames / 22050), (clip.Channels, clip.SampleRate, clip.Length));
+        Assert.Equal([0x4000, -0x4000], clip.Samples.ToArray());
+    }
 
-        Assert.Equal((2, 22050, 1f / 22050), (clip.Channels, clip.SampleRate, clip.Length));
-        var heard = new float[4];
-        using var loop = new Kesh.Runtime.FrameLoop();
-        using var engine = new AudioEngine(loop);
-        var voice = engine.CreateVoice();
-        voice.Clip = clip;
-        voice.Play();
-        engine.Mix(heard);
-        Assert.Equal(0.5f, heard[0], 2);
-        Assert.Equal(-0.5f, heard[1], 2);
+    [Theory]
+    [InlineData(1, 2, 8)]
+    [InlineData(1, 2, 24)]
+    [InlineData(3, 2, 32)]
+    [InlineData(85, 2, 16)]
+    [InlineData(1, 0, 16)]
+    [InlineData(1, 6, 16)]
+    public void Other_encodings_are_refused_with_advice(ushort kind, ushort channels, ushort bits)
+    {
+        var error = Assert.Throws<FormatException>(() => WavReader.Read("a", File(kind, channels, bits, new byte[48])));
+        Assert.Contains("save it as PCM with 16 bits, in mono or stereo", error.Message);
     }
 
     [Fact]
@@ -45,8 +45,6 @@ public class WavReaderTests
             }
         }
 
-        Assert.Contains("kind 85", Assert.Throws<FormatException>(() => WavReader.Read("a", File(85, 1, 16, [0, 0]))).Message);
-        Assert.Throws<FormatException>(() => WavReader.Read("a", File(1, 0, 16, [0, 0])));
         Assert.Throws<FormatException>(() => WavReader.Read("a", "<html>not found</html>"u8.ToArray()));
     }
 
