@@ -1,4 +1,3 @@
-using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
@@ -16,13 +15,6 @@ internal static class Collisions
             }
 
             unit.NewCollisions.Clear();
-            var side = fight.Columns.SideOf(unit);
-            if (long.Max(side.QueueChangedAt, side.EnemiesChangedAt) <= unit.CollisionsFoundAt)
-            {
-                continue;
-            }
-
-            unit.CollisionsFoundAt = fight.Columns.Now;
             var reach = fight.Field.SlotHeight * unit.CollisionRadius;
             for (var i = unit.Collisions.Count - 1; i >= 0; i--)
             {
@@ -32,15 +24,11 @@ internal static class Collisions
                 }
             }
 
-            // The search looks a little further than the reach, so that rounding can't hide a unit. IsInContact
-            // measures exactly.
-            var y = unit.LogicPosition.Y;
-            var around = new Stretch(y - (reach * 1.01f), y + (reach * 1.01f));
-            foreach (var (other, _) in fight.Columns.In(unit.LogicCoords.Col).Within(around))
+            foreach (var other in fight.Columns.In(unit.LogicCoords.Col))
             {
                 if (!ReferenceEquals(other, unit)
-                    && !IsKnown(unit, other)
-                    && IsInContact(unit, other, reach))
+                    && IsInContact(unit, other, reach)
+                    && !unit.Collisions.Contains(other))
                 {
                     unit.Collisions.Add(other);
                     unit.NewCollisions.Add(other);
@@ -52,20 +40,6 @@ internal static class Collisions
                 fight.Talents.TryCast(TriggersE.OnCollision, unit, null);
             }
         }
-    }
-
-    /// <summary>Whether the units were already in contact. Usually they were, so this is checked first.</summary>
-    private static bool IsKnown(BattleUnit unit, BattleUnit other)
-    {
-        foreach (var known in unit.Collisions)
-        {
-            if (ReferenceEquals(known, other))
-            {
-                return true;
-            }
-        }
-
-        return false;
     }
 
     private static bool IsInContact(BattleUnit unit, BattleUnit other, float reach) =>

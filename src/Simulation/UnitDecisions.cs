@@ -13,14 +13,7 @@ internal sealed class UnitDecisions(FightState fight)
     public void TickUnitPrepare(BattleUnit unit)
     {
         var frame = fight.Frame;
-        var side = fight.Columns.SideOf(unit);
-        if (side.QueueChangedAt > unit.QueueCountedAt)
-        {
-            // Count the units of the same side that want to stand in the same place and are closer to it.
-            unit.SamePositionUnitsCount = side.CountQueue(unit.NextAttackDistance, unit.AttackPoint, SamePositionDistance);
-            unit.QueueCountedAt = fight.Columns.Now;
-        }
-
+        unit.SamePositionUnitsCount = CountQueue(unit);
         unit.ClearTriggerData();
         var state = unit.State;
         switch (state)
@@ -71,6 +64,25 @@ internal sealed class UnitDecisions(FightState fight)
         }
     }
 
+    /// <summary>Counts the units of the same side that want to stand in the same place and are closer to it.</summary>
+    private int CountQueue(BattleUnit unit)
+    {
+        var column = fight.Columns.In(unit.LogicCoords.Col);
+        var (team, distance, point) = (unit.Team, unit.NextAttackDistance, unit.AttackPoint);
+        var count = 0;
+        foreach (var other in column)
+        {
+            if (other.Team == team
+                && other.NextAttackDistance < distance
+                && MathF.Abs(other.AttackPoint - point) <= SamePositionDistance)
+            {
+                count++;
+            }
+        }
+
+        return count;
+    }
+
     private bool TryAttackState(BattleUnit unit)
     {
         if (fight.Frame < unit.StartFightFrame || !unit.IsChannelAllow(BattleUnitChannelsE.AttackOwner))
@@ -106,9 +118,5 @@ internal sealed class UnitDecisions(FightState fight)
         - (unit.LogicDirection * (fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount));
 
     private bool IsCastleInAttackDistance(BattleUnit unit) =>
-        MathF.Abs(
-            unit.CastleLine
-            - (unit.LogicDirection.Y * (fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount))
-            - unit.LogicPosition.Y)
-        <= unit.Card.AttackDistance * fight.Field.SlotHeight;
+        MathF.Abs(GetLogicDestination(unit).Y - unit.LogicPosition.Y) <= unit.Card.AttackDistance * fight.Field.SlotHeight;
 }

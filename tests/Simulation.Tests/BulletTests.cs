@@ -70,6 +70,15 @@ public class BulletTests
         Assert.Equal([0.2f, 1.3f, 0.1f, 1.2f], arena.Fight.Bullets.Select(b => MathF.Round(b.LogicPosition.X, 3)));
     }
 
+    [Fact]
+    public void A_bullet_that_starts_beside_the_field_still_reaches_the_castle()
+    {
+        var arena = Shoot("""{"speed": 6}""", more: """ "attackOffsets": [{"x": -1}] """, col: 0).RunTo(110);
+
+        Assert.NotEmpty(arena.Hits);
+        Assert.Empty(arena.Log);
+    }
+
     private static Arena Shoot(string bullet, int cooldown = 1, int talent = 0, string more = "\"title\": \"\"", int col = 2) =>
         new Arena()
             .Bullet(1, bullet)

@@ -86,8 +86,8 @@ public class SameFightTests
     }
 
     /// <summary>
-    /// Units and bullets remember the results of their searches until something changes. The fight must be the same if
-    /// they search again in every frame.
+    /// The fight groups its units by column, and a unit calculates its values, only after something has changed. The
+    /// fight must be the same if this happens in every frame.
     /// </summary>
     [Fact]
     public void A_fight_runs_the_same_without_its_caches()
@@ -100,7 +100,7 @@ public class SameFightTests
                 forgetful.State.Columns.Invalidate();
                 foreach (var unit in forgetful.Units)
                 {
-                    (unit.TargetFoundAt, unit.QueueCountedAt, unit.CollisionsFoundAt, unit.AreBuffsChanging) = (0, 0, 0, true);
+                    unit.AreBuffsChanging = true;
                 }
 
                 forgetful.Step();

@@ -1,7 +1,6 @@
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
-using Kesh.Simulation.Targeting;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Bullets;
@@ -13,11 +12,6 @@ namespace Kesh.Simulation.Bullets;
 public sealed class BattleBullet
 {
     private readonly FightState _fight;
-    private float _freeFrom;
-    private float _freeTo;
-    private bool _isCaughtByOwner;
-    private UnitSide _side = null!;
-    private long _plannedAt;
 
     internal BattleBullet(FightState fight) => _fight = fight;
 
@@ -45,15 +39,7 @@ public sealed class BattleBullet
 
     public LogicPoint LogicPosition { get; internal set; }
 
-    public LogicPoint LogicDirection
-    {
-        get;
-        internal set
-        {
-            field = value;
-            Step = value * Conf.Speed * LogicFrames.Length;
-        }
-    }
+    public LogicPoint LogicDirection { get; internal set; }
 
     public LogicPoint LogicStartPosition { get; private set; }
 
@@ -72,7 +58,7 @@ public sealed class BattleBullet
     internal int Col { get; private set; }
 
     /// <summary>Distance and direction of the bullet's flight in one frame.</summary>
-    internal LogicPoint Step { get; private set; }
+    internal LogicPoint Step => LogicDirection * Conf.Speed * LogicFrames.Length;
 
     /// <summary>Position up to which the bullet can still hit units that have just passed it.</summary>
     internal LogicPoint LogicPrevPosition { get; set; }
@@ -116,30 +102,7 @@ public sealed class BattleBullet
         OverrideDamage = null;
         AllowBuffs = true;
         CollisionsLeft = conf.CollisionsCount > 0 ? conf.CollisionsCount : null;
-        Replan();
     }
-
-    /// <summary>
-    /// Whether the way to this point is free of anything that concerns the bullet, such as an enemy, a castle or the
-    /// end of its range.
-    /// </summary>
-    internal bool IsFreeTo(in LogicPoint next)
-    {
-        if (_plannedAt != _fight.Columns.ArrangedAt)
-        {
-            Plan();
-        }
-
-        // Use & instead of &&, because the processor can't predict these branches.
-        var way = new Stretch(LogicPosition.Y, next.Y).With(LogicPrevPosition.Y);
-        return (next.Y > _freeFrom)
-            & (next.Y < _freeTo)
-            & !(_isCaughtByOwner & way.Contains(Owner.LogicPosition.Y))
-            & !_side.MeetsBulletTargets(way);
-    }
-
-    /// <summary>Forgets the calculated way, so that the next <see cref="IsFreeTo"/> calculates it again.</summary>
-    internal void Replan() => _plannedAt = -1;
 
     internal int GetDamage() => TakeOverride() ?? Damage;
 
@@ -160,33 +123,6 @@ public sealed class BattleBullet
         hash.Add(LogicDestinationY ?? float.NaN);
         hash.Add(IsReturning);
         hash.Add(CollisionsLeft ?? 0);
-    }
-
-    /// <summary>
-    /// Calculates how far the bullet can fly before it lands, reaches a castle or comes to the end of its range.
-    /// </summary>
-    private void Plan()
-    {
-        _side = _fight.Columns.In(Col, Owner.Team);
-        _plannedAt = _fight.Columns.ArrangedAt;
-        (_freeFrom, _freeTo) = (float.NegativeInfinity, float.PositiveInfinity);
-        _isCaughtByOwner = IsCaughtByOwner;
-        StopAt(Owner.CastleLine);
-        if (LogicDestinationY is { } destination)
-        {
-            StopAt(destination);
-        }
-
-        if (!Conf.IsBoomerang)
-        {
-            StopAt(LogicLimitPosition.Y);
-        }
-    }
-
-    private void StopAt(float y)
-    {
-        _freeFrom = y <= LogicPosition.Y ? MathF.Max(_freeFrom, y) : _freeFrom;
-        _freeTo = y >= LogicPosition.Y ? MathF.Min(_freeTo, y) : _freeTo;
     }
 
     private int? TakeOverride()

@@ -36,13 +36,10 @@ internal sealed class BulletManager(FightState fight)
         for (var i = fight.Bullets.Count - 1; i >= 0; i--)
         {
             var bullet = fight.Bullets[i];
-            if (!TryFlyOn(bullet))
+            TickBullet(bullet);
+            if (!bullet.Alive)
             {
-                TickBullet(bullet);
-                if (!bullet.Alive)
-                {
-                    RemoveBullet(i);
-                }
+                RemoveBullet(i);
             }
         }
     }
@@ -63,34 +60,11 @@ internal sealed class BulletManager(FightState fight)
         _free.Push(bullet);
     }
 
-    /// <summary>
-    /// Moves a bullet if its way in this frame is free, which is the usual case. Otherwise returns false.
-    /// </summary>
-    private bool TryFlyOn(BattleBullet bullet)
-    {
-        if (bullet.Conf.IsBallistaProjectile)
-        {
-            bullet.FlightScale = GetFlightScale(bullet);
-        }
-
-        var old = bullet.LogicPosition;
-        var next = old + bullet.Step;
-        if (!bullet.IsFreeTo(next))
-        {
-            return false;
-        }
-
-        bullet.LogicPrevPosition = old;
-        bullet.LogicPosition = next;
-        return true;
-    }
-
     private void TickBullet(BattleBullet bullet)
     {
-        bullet.Replan();
         try
         {
-            MeetWhatComes(bullet);
+            Fly(bullet);
         }
         catch (Exception error)
         {
@@ -99,13 +73,18 @@ internal sealed class BulletManager(FightState fight)
         }
     }
 
-    private void MeetWhatComes(BattleBullet bullet)
+    private void Fly(BattleBullet bullet)
     {
         var conf = bullet.Conf;
+        if (conf.IsBallistaProjectile)
+        {
+            bullet.FlightScale = GetFlightScale(bullet);
+        }
+
         var old = bullet.LogicPosition;
         var next = old + bullet.Step;
         // Ask the owner each time, because a charm can change which castle it attacks.
-        var castleLine = bullet.Owner.CastleLine;
+        var castleLine = fight.Targets.GetCastleAttackLogicPoint(bullet.Owner).Y;
         var way = new Stretch(old.Y, next.Y);
         if (bullet.LogicDestinationY is { } destination && way.Contains(destination))
         {
@@ -201,7 +180,17 @@ internal sealed class BulletManager(FightState fight)
     private void FindTargets(BattleBullet bullet, in Stretch within)
     {
         _targets.Clear();
-        fight.Columns.In(bullet.Col).FindBulletTargets(bullet.Owner.Team, within, _targets);
+        foreach (var unit in fight.Columns.In(bullet.Col))
+        {
+            if (unit.Team != bullet.Owner.Team
+                && within.Contains(unit.LogicPosition.Y)
+                && unit.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)
+                && unit.IsChannelAllow(BattleUnitChannelsE.BulletReceiver))
+            {
+                _targets.Add(unit);
+            }
+        }
+
         if (bullet.IsCaughtByOwner)
         {
             _targets.Add(bullet.Owner);
@@ -279,10 +268,11 @@ internal sealed class BulletManager(FightState fight)
         }
     }
 
-    private static float GetFlightScale(BattleBullet bullet)
+    private float GetFlightScale(BattleBullet bullet)
     {
         var start = bullet.LogicStartPosition.Y;
-        var half = MathF.Abs(start - (bullet.LogicDestinationY ?? bullet.Owner.CastleLine)) * 0.5f;
+        var end = bullet.LogicDestinationY ?? fight.Targets.GetCastleAttackLogicPoint(bullet.Owner).Y;
+        var half = MathF.Abs(start - end) * 0.5f;
         var done = MathF.Abs(start - bullet.LogicPosition.Y);
         var share = half > 0f ? done / half : 0f;
         share = float.Clamp(done > half ? 2f - share : share, 0f, 1f);

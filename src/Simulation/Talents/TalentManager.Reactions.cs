@@ -96,9 +96,9 @@ internal sealed partial class TalentManager
     private void OnColumnLeaveUnit(BattleUnit gone, int col, Team team)
     {
         BattleUnit? left = null;
-        foreach (var unit in fight.Columns.In(col, team).Units)
+        foreach (var unit in fight.Columns.In(col))
         {
-            if (!ReferenceEquals(unit, gone))
+            if (unit.Team == team && !ReferenceEquals(unit, gone))
             {
                 if (left is not null)
                 {

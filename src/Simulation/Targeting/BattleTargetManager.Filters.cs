@@ -15,7 +15,7 @@ internal sealed partial class BattleTargetManager
         var rows = fight.Field.Rows;
         if (query.Col is { } col && query.DeltaCols is null)
         {
-            foreach (var unit in fight.Columns.In(col).Units)
+            foreach (var unit in fight.Columns.In(col))
             {
                 if (query.Passes(unit, rows))
                 {

@@ -20,44 +20,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     public LogicPoint GetCastleAttackLogicPoint(BattleUnit unit) =>
         fight.Field.GetLogicPosition(unit.LogicTargetCoords) + (unit.LogicDirection * fight.Field.SlotHeight * 0.5f);
 
-    public void SetAttackTarget(BattleUnit unit)
-    {
-        var side = _columns.SideOf(unit);
-        if (IsTargetCurrent(unit, side))
-        {
-            return;
-        }
-
-        if (unit.Card.ColumnReach != 0 || side.OnlyOpponent is not { } army || !TryMeet(army, unit))
-        {
-            (unit.AttackTarget, unit.NextAttackDistance) = FilterAttack(unit);
-        }
-
-        unit.TargetFoundAt = _columns.Now;
-    }
-
-    /// <summary>
-    /// Finds the unit's target without a search. This works only if all possible targets in the column are ahead of the
-    /// unit, because then the nearest one is at one end of their group. Returns false if a search is needed.
-    /// </summary>
-    private bool TryMeet(UnitSide army, BattleUnit unit)
-    {
-        ref readonly var front = ref army.Front;
-        var y = unit.LogicPosition.Y;
-        var isUp = unit.LogicDirection.Y > 0f;
-        if (!front.IsAhead(y, isUp))
-        {
-            return false;
-        }
-
-        var rowsReach = unit.Card.AttackDistance * _height;
-        var reach = (_queueOffset * unit.SamePositionUnitsCount) + rowsReach;
-        unit.AttackTarget = isUp
-            ? front.Lowest <= y + reach ? front.AtLowest : null
-            : front.Highest >= y - reach ? front.AtHighest : null;
-        unit.NextAttackDistance = MathF.Abs(y - front.LastPlace) - rowsReach;
-        return true;
-    }
+    public void SetAttackTarget(BattleUnit unit) =>
+        (unit.AttackTarget, unit.NextAttackDistance) = FilterAttack(unit);
 
     /// <summary>
     /// Returns the nearest enemy ahead within reach, or null, and the distance that the unit still has to walk.
@@ -68,72 +32,36 @@ internal sealed partial class BattleTargetManager(FightState fight)
     /// </remarks>
     public (BattleUnit? Target, float Distance) FilterAttack(BattleUnit unit)
     {
-        var y = unit.LogicPosition.Y;
-        var forward = unit.LogicDirection.Y;
-        var isUp = forward > 0f;
-        var card = unit.Card;
+        var (card, team, col, reach) = (unit.Card, unit.Team, unit.LogicCoords.Col, unit.Card.ColumnReach);
+        // A search in several columns goes through all units, because their order matters.
+        var units = reach == 0 ? _columns.In(col) : CollectionsMarshal.AsSpan(fight.Units);
+        var (y, forward) = (unit.LogicPosition.Y, unit.LogicDirection.Y);
         var rowsReach = card.AttackDistance * _height;
         var ahead = new Stretch(y, y + (forward * _rows * _height));
         var near = new Stretch(y, y + (((_queueOffset * unit.SamePositionUnitsCount) + rowsReach) * forward));
+
         BattleUnit? target = null;
-        var (away, lastOrder, lastPlace) = (float.MaxValue, -1, 0f);
-        for (var col = unit.LogicCoords.Col - card.ColumnReach; col <= unit.LogicCoords.Col + card.ColumnReach; col++)
+        var nearest = float.MaxValue;
+        // For the castle, the reach in rows is used as if it were in field units.
+        var distance = MathF.Abs(GetCastleAttackLogicPoint(unit).Y - y) - card.AttackDistance;
+        foreach (var enemy in units)
         {
-            foreach (var enemies in _columns.In(col, unit.Team).Opponents)
+            if (enemy.Team != team
+                && int.Abs(enemy.LogicCoords.Col - col) <= reach
+                && enemy.Hp >= 1
+                && enemy.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)
+                && ahead.Contains(enemy.LogicPosition.Y))
             {
-                ref readonly var front = ref enemies.Front;
-                BattleUnit? first;
-                BattleUnit? last;
-                if (front.IsAhead(y, isUp))
+                var away = MathF.Abs(y - enemy.LogicPosition.Y);
+                distance = away - rowsReach;
+                if (away < nearest && near.Contains(enemy.LogicPosition.Y))
                 {
-                    first = isUp
-                        ? front.Lowest <= near.High ? front.AtLowest : null
-                        : front.Highest >= near.Low ? front.AtHighest : null;
-                    last = front.Last;
-                }
-                else
-                {
-                    enemies.FindAttackTargets(y, near.Shared(ahead), ahead, out var nearest, out var farthest);
-                    (first, last) = (nearest, farthest);
-                }
-
-                if (last is not null && last.Order > lastOrder)
-                {
-                    (lastOrder, lastPlace) = (last.Order, last.LogicPosition.Y);
-                }
-
-                if (first is not null)
-                {
-                    var distance = MathF.Abs(y - first.LogicPosition.Y);
-                    if (distance < away || (distance.Equals(away) && first.Order < target!.Order))
-                    {
-                        (target, away) = (first, distance);
-                    }
+                    (target, nearest) = (enemy, away);
                 }
             }
         }
 
-        // For the castle, the reach in rows is used as if it were in field units.
-        return (target, lastOrder >= 0
-            ? MathF.Abs(y - lastPlace) - rowsReach
-            : MathF.Abs(unit.CastleLine - y) - card.AttackDistance);
-    }
-
-    /// <summary>
-    /// Whether the unit can keep its target. It can't if the unit itself or an enemy in the columns that it can attack
-    /// has changed since the last search.
-    /// </summary>
-    private bool IsTargetCurrent(BattleUnit unit, UnitSide side)
-    {
-        var isCurrent = side.EnemiesChangedAt <= unit.TargetFoundAt;
-        var reach = unit.Card.ColumnReach;
-        for (var away = 1; away <= reach; away++)
-        {
-            isCurrent &= _columns.In(unit.LogicCoords.Col - away, unit.Team).EnemiesChangedAt <= unit.TargetFoundAt;
-            isCurrent &= _columns.In(unit.LogicCoords.Col + away, unit.Team).EnemiesChangedAt <= unit.TargetFoundAt;
-        }
-
-        return isCurrent && unit.TargetFoundAt != 0;
+        return (target, distance);
     }
 
     /// <summary>
@@ -148,7 +76,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         if (isForCaster && conf.TargetFilters.Count == 0 && conf.TargetFilter.Data is null)
         {
             // A caster that hasn't joined the fight yet, or was removed after its death, can't be a target.
-            if (_columns.Has(caster!))
+            if (fight.Units.Contains(caster!))
             {
                 targets.Add(caster!);
             }
@@ -253,8 +181,15 @@ internal sealed partial class BattleTargetManager(FightState fight)
     /// <summary>Whether another unit of the same side is in the unit's column.</summary>
     public bool HasCompany(BattleUnit unit)
     {
-        var side = _columns.In(unit.LogicCoords.Col, unit.Team).Units;
-        return side.Length > 1 || (side.Length == 1 && !ReferenceEquals(side[0], unit));
+        foreach (var other in _columns.In(unit.LogicCoords.Col))
+        {
+            if (other.Team == unit.Team && !ReferenceEquals(other, unit))
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     public bool CheckTarget(TalentDef talent, BattleUnit? caster, BattleUnit target, BuffContext? context) =>

@@ -22,19 +22,7 @@ public sealed partial class BattleUnit
     /// </summary>
     public ParamValues BaseParams { get; }
 
-    public int Hp
-    {
-        get;
-        private set
-        {
-            var fell = (value < 1) != (field < 1);
-            field = value;
-            if (fell)
-            {
-                OnChanged();
-            }
-        }
-    }
+    public int Hp { get; private set; }
 
     public int FullHp => _cachedParams.Hp;
 
@@ -47,20 +35,7 @@ public sealed partial class BattleUnit
     /// The enemy that this unit attacks; null if none is within reach. The last target is kept while the unit can't
     /// attack, for example during a talent, so check <see cref="IsAttackingEnemy"/> too.
     /// </summary>
-    public BattleUnit? AttackTarget
-    {
-        get;
-        internal set
-        {
-            // The target usually stays the same, and writing a reference costs more than comparing it.
-            if (!ReferenceEquals(value, field))
-            {
-                field = value;
-            }
-
-            TargetFoundAt = 0;
-        }
-    }
+    public BattleUnit? AttackTarget { get; internal set; }
 
     /// <summary>Last frame of the current attack's animation.</summary>
     internal int LastAttackFrame { get; private set; }

@@ -2,7 +2,6 @@ using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
-using Kesh.Simulation.Targeting;
 using Kesh.Simulation.Watching;
 
 namespace Kesh.Simulation.Units;
@@ -18,8 +17,6 @@ public sealed partial class BattleUnit
 
     private readonly FightState _fight;
     private readonly UnitChannels _channels = new();
-    private Coords _logicCoords;
-    private Team _team;
     private string? _code;
     private bool _isTriggerDataClear;
 
@@ -29,7 +26,7 @@ public sealed partial class BattleUnit
         Card = card;
         UniqId = conf.UniqId;
         OwnerId = conf.OwnerId;
-        _team = conf.Team;
+        Team = conf.Team;
         OriginalTeam = conf.Team;
         Source = conf.Source;
         LevelIndex = conf.LevelIndex;
@@ -69,17 +66,7 @@ public sealed partial class BattleUnit
     public int OwnerId { get; }
 
     /// <summary>The side for which the unit fights. A charm changes it.</summary>
-    public Team Team
-    {
-        get => _team;
-        internal set
-        {
-            _team = value;
-            Side = null;
-            TargetFoundAt = 0;
-            _fight.Columns.Invalidate();
-        }
-    }
+    public Team Team { get; internal set; }
 
     public Team OriginalTeam { get; }
 
@@ -120,52 +107,27 @@ public sealed partial class BattleUnit
     /// <summary>The cell in which the unit stands.</summary>
     public Coords LogicCoords
     {
-        get => _logicCoords;
+        get;
         internal set
         {
-            if (value.Col != _logicCoords.Col)
+            if (value.Col != field.Col)
             {
-                Side = null;
-                TargetFoundAt = 0;
                 _fight.Columns.Invalidate();
             }
 
-            _logicCoords = value;
+            field = value;
         }
     }
 
     /// <summary>The cell at the enemy's castle towards which the unit walks; for a mob, its own cell.</summary>
-    public Coords LogicTargetCoords
-    {
-        get;
-        internal set
-        {
-            field = value;
-            TargetFoundAt = 0;
-            FindCastleLine();
-        }
-    }
+    public Coords LogicTargetCoords { get; internal set; }
 
-    public LogicPoint LogicPosition { get; internal set => Change(ref field, value); }
+    public LogicPoint LogicPosition { get; internal set; }
 
     /// <summary>
     /// Direction in which the unit walks and attacks; normally up for Blue and for mobs, and down for Red.
     /// </summary>
-    public LogicPoint LogicDirection
-    {
-        get;
-        internal set
-        {
-            Change(ref field, value);
-            FindCastleLine();
-        }
-    }
-
-    /// <summary>
-    /// Position along the column at which attacks hit the enemy's castle. It is the far edge of the cell
-    /// <see cref="LogicTargetCoords"/>.
-    /// </summary>
-    internal float CastleLine { get; private set; }
+    public LogicPoint LogicDirection { get; internal set; }
 
     /// <summary>Position that the unit reaches with its planned step; null if no step is planned.</summary>
     public LogicPoint? NextLogicPosition { get; internal set; }
@@ -180,36 +142,13 @@ public sealed partial class BattleUnit
     public int StartWalkingFrame { get; private set; }
 
     /// <summary>Number of units of the same side that want the same attack point and are closer to it.</summary>
-    public int SamePositionUnitsCount
-    {
-        get;
-        internal set
-        {
-            if (value != field)
-            {
-                field = value;
-                TargetFoundAt = 0;
-            }
-        }
-    }
+    public int SamePositionUnitsCount { get; internal set; }
 
     /// <summary>
     /// Distance to the place from which the unit could attack, in field units. It depends on the enemy ahead that comes
     /// last in the fight's list, or on the castle if no enemy is ahead.
     /// </summary>
-    public float NextAttackDistance
-    {
-        get;
-        internal set
-        {
-            var isSame = value.Equals(field);
-            field = value;
-            if (!isSame)
-            {
-                _fight.Columns.OnQueueChanged(this);
-            }
-        }
-    }
+    public float NextAttackDistance { get; internal set; }
 
     /// <summary>Position along the column where the unit wants to stand to attack.</summary>
     internal float AttackPoint => LogicPosition.Y + (LogicDirection.Y * NextAttackDistance);
@@ -260,25 +199,9 @@ public sealed partial class BattleUnit
     internal int Generation { get; }
 
     /// <summary>
-    /// Index in the fight's list of units; units with a lower index act first. After the list has changed, the index
-    /// can be wrong until <see cref="UnitColumns"/> is next asked for units.
-    /// </summary>
-    internal int Order { get; set; }
-
-    /// <summary>
-    /// The units of the same team in the same column. Like <see cref="PlaceInColumn"/> and <see cref="PlaceOnSide"/>,
-    /// this value can be out of date until <see cref="UnitColumns"/> is next asked for units.
-    /// </summary>
-    internal UnitSide? Side { get; set; }
-
-    internal int PlaceInColumn { get; set; }
-
-    internal int PlaceOnSide { get; set; }
-
-    /// <summary>
     /// One bit for each disabled channel. It is copied from <see cref="UnitChannels"/>, because it is read very often.
     /// </summary>
-    internal uint DisabledChannels { get; private set => Change(ref field, value); }
+    internal uint DisabledChannels { get; private set; }
 
     internal event Action? StateChanged;
 
@@ -327,17 +250,6 @@ public sealed partial class BattleUnit
         {
             view.UpdateFx();
             FixAnimation(view);
-        }
-    }
-
-    private void FindCastleLine()
-    {
-        var height = _fight.Field.SlotHeight;
-        var line = (height * LogicTargetCoords.Row) + (LogicDirection.Y * height * 0.5f);
-        if (!line.Equals(CastleLine))
-        {
-            CastleLine = line;
-            _fight.Columns.Invalidate();
         }
     }
 

@@ -63,7 +63,7 @@ internal static class SimulationMeasures
 
         Console.WriteLine(
             $"100 units cost {times[2].Nanoseconds / companyTimes.Average(time => time.Nanoseconds):F1} times as much as 10 of the same kinds "
-            + "(at most 20 wanted)");
+            + "(at most 30 wanted)");
     }
 
     /// <summary>
