@@ -17,9 +17,9 @@ public sealed class FightSim
     private readonly AbortWatch _abort;
     private bool _isFinished;
 
-    public FightSim(FightInput input, IFightEvents? events = null)
+    public FightSim(FightInput input, params IFightEvents[] watchers)
     {
-        _fight = new(input, events is null ? Unwatched.Instance : new GuardedEvents(events));
+        _fight = new(input, new GuardedEvents(watchers));
         _frames = new(_fight);
         _abort = new(_fight);
         new UnitsBuilder(_fight).Build();
@@ -183,10 +183,5 @@ public sealed class FightSim
             _fight.RunningBuff = null;
             _fight.Events.Log(FightLogLevel.Error, $"Frame {_fight.Frame} broke off: {error}");
         }
-    }
-
-    private sealed class Unwatched : IFightEvents
-    {
-        public static readonly Unwatched Instance = new();
     }
 }

@@ -14,7 +14,8 @@ namespace Kesh.Simulation;
 public interface IFightEvents
 {
     /// <summary>
-    /// Called when a unit has a place on the field. Returns its view, or null if the unit isn't shown.
+    /// Called when a unit has a place on the field. Returns its view, or null if the unit isn't shown. If a fight
+    /// has several watchers, the first view counts, and the remaining watchers aren't asked.
     /// </summary>
     IUnitView? CreateView(BattleUnit unit) => null;
 

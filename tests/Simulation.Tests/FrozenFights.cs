@@ -86,9 +86,9 @@ internal static class FrozenFights
     /// Runs a fight until it ends or its maximum number of frames is reached. Calls <paramref name="afterFrame"/> after
     /// each frame.
     /// </summary>
-    public static FightSim Run(FightInput input, Action<FightSim>? afterFrame = null, IFightEvents? events = null)
+    public static FightSim Run(FightInput input, Action<FightSim>? afterFrame = null, params IFightEvents[] watchers)
     {
-        var fight = new FightSim(input, events);
+        var fight = new FightSim(input, watchers);
         while (fight.Frame < Frames && fight.Step())
         {
             afterFrame?.Invoke(fight);

@@ -58,7 +58,7 @@ public class GoldenTests
         var seen = new Seen();
         foreach (var name in FrozenFights.Names)
         {
-            FrozenFights.Run(FrozenFights.Get(name), events: seen);
+            FrozenFights.Run(FrozenFights.Get(name), null, seen);
         }
 
         Assert.Equal(Enum.GetValues<EffectsChoiceItem.EffectInfosE>().Skip(1), seen.Effects.Order());

@@ -304,7 +304,7 @@ public class SameFightTests
 
     /// <summary>
     /// One player's game can't display anything, for example because a picture is broken. Its fight must still be the
-    /// same as those of the other players.
+    /// same as those of the other players, and the fight's other watchers must still receive everything.
     /// </summary>
     [Fact]
     public void A_display_that_always_fails_does_not_affect_the_fight()
@@ -316,8 +316,11 @@ public class SameFightTests
         {
             var input = FrozenFights.Get(name);
             var watcher = DispatchProxy.Create<IFightEvents, Hopeless>();
+            var other = new Watcher();
 
-            Assert.Equal(FrozenFights.Run(input).StateHash(), FrozenFights.Run(input, events: watcher).StateHash());
+            var fight = FrozenFights.Run(input, null, watcher, other);
+            Assert.Equal(FrozenFights.Run(input).StateHash(), fight.StateHash());
+            Assert.Equal(fight.Frame, other.Frames);
         }
     }
 
@@ -333,6 +336,8 @@ public class SameFightTests
     {
         public int Views { get; private set; }
 
+        public int Frames { get; private set; }
+
         /// <summary>
         /// Errors that the fight has logged. They include failed assertions of the views, because the fight catches
         /// them.
@@ -346,6 +351,8 @@ public class SameFightTests
                 Errors.Add(line);
             }
         }
+
+        public void FrameRun(int frame) => Frames++;
 
         public IUnitView CreateView(BattleUnit unit)
         {

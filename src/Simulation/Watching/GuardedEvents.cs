@@ -6,22 +6,27 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Watching;
 
 /// <summary>
-/// Passes the events of a fight on to a watcher and logs the watcher's exceptions. Otherwise an exception would
-/// interrupt the frame, and the fight on this machine would differ from the others.
+/// Passes the events of a fight on to its watchers and logs their exceptions. Otherwise an exception would interrupt
+/// the frame, and the fight on this machine would differ from the others.
 /// </summary>
-internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
+internal sealed class GuardedEvents(IFightEvents[] watchers) : IFightEvents
 {
     public IUnitView? CreateView(BattleUnit unit)
     {
-        try
+        IUnitView? view = null;
+        foreach (var watcher in watchers)
         {
-            return watcher.CreateView(unit) is { } view ? new GuardedView(view, this) : null;
+            try
+            {
+                view ??= watcher.CreateView(unit);
+            }
+            catch (Exception error)
+            {
+                Report(error);
+            }
         }
-        catch (Exception error)
-        {
-            Report(error);
-            return null;
-        }
+
+        return view is null ? null : new GuardedView(view, this);
     }
 
     public void RoundFightStarted() => Tell(static (w, _) => w.RoundFightStarted(), 0);
@@ -88,13 +93,16 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
 
     public void Log(FightLogLevel level, string line)
     {
-        try
+        foreach (var watcher in watchers)
         {
-            watcher.Log(level, line);
-        }
-        catch (Exception)
-        {
-            // If the watcher's log fails, there is nowhere left to report it.
+            try
+            {
+                watcher.Log(level, line);
+            }
+            catch (Exception)
+            {
+                // If a watcher's log fails, there is nowhere left to report it.
+            }
         }
     }
 
@@ -102,13 +110,16 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
 
     private void Tell<T>(Action<IFightEvents, T> tell, T what)
     {
-        try
+        foreach (var watcher in watchers)
         {
-            tell(watcher, what);
-        }
-        catch (Exception error)
-        {
-            Report(error);
+            try
+            {
+                tell(watcher, what);
+            }
+            catch (Exception error)
+            {
+                Report(error);
+            }
         }
     }
 }

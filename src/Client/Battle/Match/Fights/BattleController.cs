@@ -28,7 +28,7 @@ public sealed class BattleController(
     private const int ShownFrames = 30;
 
     private readonly CompositeDisposable _subscriptions = [];
-    private readonly FightBroadcast _events = new(display, playerManager, teams, log);
+    private readonly FightBroadcast _events = new(playerManager, teams, log);
     private int _lastFrame = int.MaxValue;
     private bool _ticksEnabled;
     private FightInput? _input;
@@ -72,7 +72,9 @@ public sealed class BattleController(
     {
         Clear();
         _input = input;
-        return Fight = new FightSim(input, _events);
+
+        // The display comes last, because it shows the castles' hit points, which the broadcast updates.
+        return Fight = new FightSim(input, _events, display);
     }
 
     /// <summary>
