@@ -137,54 +137,26 @@ public sealed class GameServerTests : IDisposable
         Assert.True(keys.IsKnown(other));
     }
 
-    /// <summary>
-    /// After a restart of the server, every game that was online still sends its old key. So does a game that wakes up
-    /// after its player has continued on another device. A host must not take that for an attack.
-    /// </summary>
     [Fact]
-    public void A_login_with_a_wrong_key_causes_a_warning_only_if_the_player_never_had_the_key()
+    public void Only_the_key_of_the_players_last_login_lets_a_game_in()
     {
-        using var log = new CapturedLog();
         LogIn();
         var first = _key;
         var stranger = _server.Login("stranger").Key;
         _accounts.FindOrCreate("phone", static _ => Amf.NewArray());
         _accounts.Ways.Lead("phone", 1000);
-        Restart();
-        Assert.False(LogInWith(first));
+        var phone = _server.Login("phone").Key;
+        Assert.All(["guessed", "", stranger, first], wrong => Assert.False(LogInWith(wrong)));
+        Assert.True(LogInWith(phone));
 
-        // The player continues on the phone, before and after another restart.
-        for (var restart = 0; restart < 2; restart++)
-        {
-            var phone = _server.Login("phone").Key;
-            Assert.False(LogInWith(first));
-            Assert.True(LogInWith(phone));
-            Assert.Empty(log.Lines);
-            Restart();
-        }
-
-        // The stranger has a key, but of another player. The phone's key counts as wrong once the player has shut out
-        // the phone.
-        var last = _server.Login("phone").Key;
-        LogIn();
+        // The player shuts out the phone, and the server forgets all keys when it restarts.
         _server.SignOut(1000, ["phone"]);
-        foreach (var wrong in new[] { "guessed", "", stranger, last })
-        {
-            Assert.False(LogInWith(wrong));
-            Assert.Contains("without its key", Assert.Single(log.Lines), StringComparison.Ordinal);
-            log.Lines.Clear();
-        }
-
-        // The server doesn't keep the keys themselves.
+        Assert.False(LogInWith(phone));
+        var last = _server.Login("device").Key;
         _accounts.Dispose();
-        Assert.DoesNotContain(first, File.ReadAllText(_file, Encoding.Latin1), StringComparison.OrdinalIgnoreCase);
+        Assert.DoesNotContain(last, File.ReadAllText(_file, Encoding.Latin1), StringComparison.OrdinalIgnoreCase);
         (_accounts, _server) = Start();
-
-        void Restart()
-        {
-            _accounts.Dispose();
-            (_accounts, _server) = Start();
-        }
+        Assert.False(LogInWith(last));
 
         bool LogInWith(string key)
         {

@@ -30,7 +30,7 @@ public sealed partial class GameServer
             }
 
             var key = _keys.Issue(account.Uid, device);
-            DeviceKeys.Note(account, device, key);
+            account.Hidden.Unset("deviceKeys"); // Earlier versions saved hashes of the keys here.
             accounts.Save(account);
             return (account.Uid, key);
         }
@@ -43,12 +43,6 @@ public sealed partial class GameServer
     {
         lock (_gate)
         {
-            if (accounts.Find(uid) is { } account)
-            {
-                DeviceKeys.Forget(account, devices);
-                accounts.Save(account);
-            }
-
             if (_keys.Forget(uid, devices) && _links.Remove(uid, out var link))
             {
                 link.Close();
@@ -63,11 +57,6 @@ public sealed partial class GameServer
         {
             // After a restart of the server, all games that were online still try their old keys. They get new ones. A
             // game also has an old key if its player has continued on another device meanwhile.
-            if (_keys.HasAny(uid) && !_keys.IsEarlier(uid, key) && accounts.Find(uid) is { } owner && !DeviceKeys.Contains(owner, key))
-            {
-                Log.Warning($"#server# A login for {uid} without its key was refused");
-            }
-
             Refuse(link, message, isReplaced: _keys.IsReplaced(uid, key));
             return;
         }

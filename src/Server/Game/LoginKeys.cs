@@ -43,12 +43,6 @@ internal sealed class LoginKeys
 
     public bool IsLast(long uid, string key) => _logins.TryGetValue(uid, out var logins) && Same(logins[^1].Key, key);
 
-    /// <summary>Whether the key is one of the player's that are kept.</summary>
-    public bool IsEarlier(long uid, string key) => _logins.TryGetValue(uid, out var logins) && logins.Exists(login => Same(login.Key, key));
-
-    /// <summary>Whether any key of the player is kept. After a restart, the server has none.</summary>
-    public bool HasAny(long uid) => _logins.ContainsKey(uid);
-
     public void Forget(long uid)
     {
         if (_logins.Remove(uid, out var logins))
