@@ -81,15 +81,11 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     /// <summary>
-    /// If both players report a victory, the server can't know who really won. It pays both, and writes their ids to
-    /// the log for its operator.
+    /// If the connection between two players breaks, each can win against a bot that takes the other's place.
     /// </summary>
-    [Theory]
-    [InlineData(1, 1)]
-    [InlineData(2, 0)]
-    public void Two_players_who_both_claim_to_have_won_a_duel_are_named_in_the_log(int secondResult, int warnings)
+    [Fact]
+    public void Two_players_who_both_claim_to_have_won_a_duel_both_get_a_victory()
     {
-        using var log = new CapturedLog();
         TestLink[] players = [LogIn("anna"), LogIn("ben")];
         Array.ForEach(players, link => Ask(link, "matchingStart"));
         _matchmaker.MatchAll();
@@ -97,15 +93,13 @@ public sealed class MatchmakerTests : IDisposable
         for (var i = 0; i < 2; i++)
         {
             var opponent = 1001 - i;
-            Say("fightStarted", 0);
-            Say("fightFinish", i == 0 ? 1 : secondResult);
-
-            void Say(string name, int result) => players[i].Ask(name, ++_number, message =>
-                (message["type"], message["opponentUid"], message["battleResult"]) = ("duel", opponent, result));
+            foreach (var name in (string[])["fightStarted", "fightFinish"])
+            {
+                players[i].Ask(name, ++_number, message => (message["type"], message["opponentUid"], message["battleResult"]) = ("duel", opponent, 1));
+            }
         }
 
-        Assert.Equal(warnings, log.Lines.Count(static line => line.Contains("1000") && line.Contains("1001") && line.Contains("won")));
-        Assert.Equal([1, 1 - (secondResult - 1)], new long[] { 1000, 1001 }.Select(uid => _accounts.Find(uid)!.State.GetInt("winCount")));
+        Assert.Equal([1, 1], new long[] { 1000, 1001 }.Select(uid => _accounts.Find(uid)!.State.GetInt("winCount")));
     }
 
     [Fact]

@@ -34,7 +34,7 @@ public static class AllCommands
         new ProfileCommands(storage, describe).Register(table);
         new CardCommands(storage).Register(table);
         matchmaker.Register(table);
-        new FightCommands(storage, matchmaker.Witnesses).Register(table);
+        new FightCommands(storage).Register(table);
         new AdventureCommands(storage).Register(table);
         new QuestCommands(storage).Register(table);
         new RewardCommands(storage).Register(table);

@@ -10,7 +10,7 @@ namespace Kesh.Server.Commands.Fights;
 /// <summary>
 /// Applies the results of battles to the players' data. Each result counts once, even if it is sent several times.
 /// </summary>
-internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
+internal sealed class FightCommands(Storage storage)
 {
     public void Register(CommandTable table)
     {
@@ -69,10 +69,6 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
             // A newcomer who leaves a lesson loses nothing.
             result = (isLeft && fight is { IsLesson: true }) || !IsInTime(call) ? new FightBooking(call, storage).Void() : Book(call, fight?.AdventureRun);
             fight?.End(result, isLeft);
-            if (call.Request.GetString("type") == "duel")
-            {
-                witnesses.Hear(call.Account.Uid, call.Request.GetInt("opponentUid"), (FightResultType)call.Request.GetInt("battleResult"));
-            }
         }
 
         call.Push("fightResult", result);

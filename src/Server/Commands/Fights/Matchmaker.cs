@@ -36,9 +36,6 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     private readonly Dictionary<long, DateTimeOffset> _matched = [];
     private GameServer? _game;
 
-    /// <summary>Compares the results that both players report for a duel that was arranged here.</summary>
-    internal DuelWitnesses Witnesses { get; } = new();
-
     /// <summary>Called when the game server is ready to send players their matches.</summary>
     public void Open(GameServer game) => _game = game;
 
@@ -133,11 +130,6 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     private void Match(Seeker[] group, DateTimeOffset now)
     {
         var match = DescribeMatch(group);
-        if (group is [{ Seats: DuelSeats } one, var other])
-        {
-            Witnesses.Begin(one.Uid, other.Uid);
-        }
-
         foreach (var player in group)
         {
             _seekers.Remove(player);
