@@ -24,6 +24,9 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
         "DropdownRole", "ScrollerRole", "ScrollerItemRole", "AnimatorRole", "VideoPlayerRole", "TextInputRole",
     ];
 
+    /// <summary>Beginnings of the names of methods that a component calls on its own view.</summary>
+    private static readonly string[] OwnMethods = ["Get", "Set", "On", "CloseOn", "AddTabs", "Finish"];
+
     public void Initialize(IncrementalGeneratorInitializationContext context)
     {
         var uses = context.SyntaxProvider.CreateSyntaxProvider(
@@ -44,8 +47,8 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
     }
 
     /// <summary>
-    /// Returns a line such as "ButtonRole.Ok RoundWindow.cs:12 own" for each role and view. The last word says on which
-    /// view the role is used; see <see cref="ViewScopes"/>.
+    /// Returns a line such as "ButtonRole.Ok RoundWindow.cs:12 own" for each role. The last word is "own" if the
+    /// component's own view must have the role, and "any" if it can also be another view in the same file.
     /// </summary>
     private static string Find(ClassDeclarationSyntax declaration)
     {
@@ -56,19 +59,25 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
             if (access.Expression is IdentifierNameSyntax { Identifier.Text: var kind } && Roles.Contains(kind) && !IsOnlyAsked(access))
             {
                 var role = $"{(CallOf(access) == "SetTextValues" ? "PhraseOf" : kind)}.{access.Name.Identifier.Text}";
-                foreach (var scope in ViewScopes.Of(access))
+                var scope = IsOnOwnView(access) ? "own" : "any";
+                if (!found.ContainsKey(role + scope))
                 {
-                    if (!found.ContainsKey(role + scope))
-                    {
-                        var line = access.GetLocation().GetLineSpan().StartLinePosition.Line + 1;
-                        found.Add(role + scope, $"{role} {file}:{line} {scope}");
-                    }
+                    var line = access.GetLocation().GetLineSpan().StartLinePosition.Line + 1;
+                    found.Add(role + scope, $"{role} {file}:{line} {scope}");
                 }
             }
         }
 
         return string.Join("\n", found.Values);
     }
+
+    private static bool IsOnOwnView(MemberAccessExpressionSyntax role) =>
+        role.Parent is ArgumentSyntax { Parent: ArgumentListSyntax { Parent: InvocationExpressionSyntax call } } && call.Expression switch
+        {
+            IdentifierNameSyntax name => OwnMethods.Any(name.Identifier.Text.StartsWith),
+            MemberAccessExpressionSyntax member => member.Expression.ToString() is "this" or "Refs" or "_refs",
+            _ => false,
+        };
 
     private static bool IsOnlyAsked(MemberAccessExpressionSyntax access)
     {

@@ -90,20 +90,19 @@ public class ToolTests
                 <item><component type="PopIn" Offset="3"/><state role="Active"><component type="PopIn" enabled="false"/></state></item>
                 """);
             File.WriteAllText(Path.Combine(folder, "even.xml"), "<item size='9 9'><text role='Title'/><button role='Ok'/></item>");
-            File.WriteAllText(Path.Combine(folder, "odd.xml"), "<item size='9 9'><text role='Title'/></item>");
             File.WriteAllText(Path.Combine(folder, "same.xml"), """
                 <item size="9 9"><slider/><toggle/><input/><dropdown/>
                   <slider bar="a"/><slider handle="a"/><toggle mark="a"/><input label="a"/><dropdown caption="a"/><text id="a"/></item>
                 """);
             File.WriteAllText(Path.Combine(folder, "rows.xml"), """
-                <window class="LockWindow"><list role="Items"><row role="Even" src="even"/><row role="Odd" src="odd"/></list>
+                <window class="LockWindow"><list role="Items"><row role="Even" src="even"/></list>
                   <view role="Self"><text role="Count"/></view></window>
                 """);
             using var log = new CapturedLog();
-            string[] rows = ["ButtonRole.Ok Rows.cs:1 ScrollerItemRole.Even", "ButtonRole.Ok Rows.cs:2 ScrollerItemRole.Odd", "TextRole.Count Rows.cs:3 own"];
+            string[] rows = ["ButtonRole.Ok Rows.cs:1 any", "ButtonRole.Exit Rows.cs:2 any", "TextRole.Count Rows.cs:3 own"];
             var faults = new ScreenCheck(folder, folder) { ContractOf = name => name == "LockWindow" ? rows : ScreenContracts.Of(name) }.Run();
-            Assert.Single(faults, fault => fault.StartsWith("odd.xml:1: nothing here has ButtonRole.Ok, which Rows.cs:2"));
-            Assert.DoesNotContain(faults, fault => fault.StartsWith("even.xml"));
+            Assert.Single(faults, fault => fault.StartsWith("rows.xml:1: nothing here has ButtonRole.Exit, which Rows.cs:2"));
+            Assert.DoesNotContain(faults, fault => fault.Contains("Rows.cs:1"));
             Assert.Equal(
                 ["slider", "toggle", "input", "dropdown"],
                 faults.Where(static fault => fault.StartsWith("same.xml:") && fault.Contains("never shows its value"))

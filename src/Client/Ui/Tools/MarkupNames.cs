@@ -17,7 +17,7 @@ internal sealed class MarkupNames
     };
 
     private readonly TemplateLibrary _templates;
-    private readonly Dictionary<string, View> _files = [];
+    private readonly HashSet<string> _files = [];
 
     public MarkupNames(TemplateLibrary templates, MarkupElement root)
     {
@@ -33,11 +33,6 @@ internal sealed class MarkupNames
 
     /// <summary>The roles of all views, such as "ButtonRole.Ok".</summary>
     public HashSet<string> Roles { get; } = [];
-
-    /// <summary>
-    /// Inner views and rows by their role, such as "InnerRefRole.Profile", and items by the role of their container.
-    /// </summary>
-    public Dictionary<string, List<View>> Views { get; } = [];
 
     public HashSet<string> Events { get; } = [];
 
@@ -114,9 +109,7 @@ internal sealed class MarkupNames
 
         if (element.Name is "view" or "switch" && parent != "state")
         {
-            var inner = new View(element, view);
-            List($"InnerRefRole.{element["role"]}", inner);
-            view = inner;
+            view = new View(element, view);
         }
 
         AddParts(element, view);
@@ -129,8 +122,8 @@ internal sealed class MarkupNames
             Events.UnionWith(_templates.Files.ReadText(element, machine).Split('"', ' ', ':', '='));
         }
 
-        AddFile(element["item"], $"ContainerRole.{element["role"]}");
-        AddFile(element.Name == "row" ? element["src"] : element["row"], $"ScrollerItemRole.{element["role"]}");
+        AddFile(element["item"]);
+        AddFile(element.Name == "row" ? element["src"] : element["row"]);
         foreach (var child in element.Children)
         {
             Add(child, element.Name, view);
@@ -147,30 +140,12 @@ internal sealed class MarkupNames
         }
     }
 
-    private void AddFile(string? path, string role)
+    private void AddFile(string? path)
     {
-        if (path == null || _templates.GetAlone(path) is not { Name: "item" or "part" } root)
+        if (path != null && _templates.GetAlone(path) is { Name: "item" or "part" } root && _files.Add(path))
         {
-            return;
+            AddParts(root, new View(root, null));
         }
-
-        if (!_files.TryGetValue(path, out var view))
-        {
-            _files[path] = view = new View(root, null);
-            AddParts(root, view);
-        }
-
-        List(role, view);
-    }
-
-    private void List(string role, View view)
-    {
-        if (!Views.TryGetValue(role, out var views))
-        {
-            Views[role] = views = [];
-        }
-
-        views.Add(view);
     }
 
     internal sealed record View(MarkupElement Element, View? Outer)

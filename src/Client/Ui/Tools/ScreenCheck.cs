@@ -59,7 +59,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
 
     /// <summary>
     /// Finds the roles that the code of a component uses. Each result is a text such as "ButtonRole.Ok File.cs:12 own":
-    /// the role, its place in the code, and the view that must contain it.
+    /// the role, its place in the code, and "own" or "any" for the view that must contain it.
     /// </summary>
     internal Func<string, string[]> ContractOf { get; init; } = ScreenContracts.Of;
 
@@ -233,10 +233,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         }
     }
 
-    /// <summary>
-    /// Checks whether the file has the roles and events that the element's class uses. Each inner view and row is
-    /// checked separately.
-    /// </summary>
+    /// <summary>Checks whether the file has the roles and events that the element's class uses.</summary>
     private void CheckContract(MarkupElement element, string name, MarkupNames names, MarkupNames.View own)
     {
         for (var type = _files.FindType(name); type != null && type != typeof(Window) && type != typeof(Component); type = type.BaseType)
@@ -250,14 +247,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                     continue;
                 }
 
-                // If the scope names views in this file, each of them must have the role. If it is "own", the element's
-                // own view must have it. In all other cases, any view of the file may have it.
-                var isInside = names.Views.TryGetValue(scope, out var views);
-                var lacking = isInside ? views!.Find(view => !view.Roles.Contains(role))?.Element
-                    : (scope == "own" ? own.Roles : names.Roles).Contains(role) ? null : element;
-                if (lacking != null)
+                if (!(scope == "own" ? own.Roles : names.Roles).Contains(role))
                 {
-                    Add(lacking, role.StartsWith("PhraseOf", StringComparison.Ordinal)
+                    Add(element, role.StartsWith("PhraseOf", StringComparison.Ordinal)
                         ? $"no text here has the role {role.Split('.')[1]} and a phrase, into which {place} writes values"
                         : $"nothing here has {role}, which {place} uses");
                 }
