@@ -78,9 +78,6 @@ public abstract class Skeleton : Renderer, IUpdated
 
     public float TimeScale { get; set; } = 1f;
 
-    /// <summary>Whether the skeleton uses real time, so that it continues while the game's time is stopped.</summary>
-    public bool UsesRealTime { get; set; }
-
     /// <summary>Number of the node's units per world unit: 1 in the world and 100 on a canvas.</summary>
     protected abstract float UnitSize { get; }
 
@@ -184,11 +181,7 @@ public abstract class Skeleton : Renderer, IUpdated
         return false;
     }
 
-    public virtual void Update()
-    {
-        var clock = Stage.Loop.Clock;
-        Advance((UsesRealTime ? clock.RealDelta : clock.Delta) * TimeScale);
-    }
+    public virtual void Update() => Advance(Stage.Loop.Clock.Delta * TimeScale);
 
     protected override void Draw(DrawList list, in DrawScope scope)
     {

@@ -67,11 +67,7 @@ internal static class ElementMaker
         ["list"] = MakeList,
         ["scroll"] = (builder, node, e) =>
         {
-            var area = node.Add(new ScrollArea
-            {
-                IsHorizontal = e.Is("horizontal"), IsVertical = e.Is("vertical", !e.Is("horizontal")),
-                HasInertia = e.Is("inertia", true), Bounces = e.Is("bounces", true),
-            });
+            var area = node.Add(new ScrollArea { IsHorizontal = e.Is("horizontal"), IsVertical = e.Is("vertical", !e.Is("horizontal")) });
             WithId(builder, e, "content", content => area.Content = content.Rect);
             AddScrollBar(builder, node, area, e);
         },
@@ -81,7 +77,7 @@ internal static class ElementMaker
             var skeleton = node.Add(new UiSkeleton
             {
                 Data = e["data"] is { } data ? builder.Library.Stage.Skeletons.Get(data) : null,
-                StartingAnimation = e["play"] ?? "", IsStartingLooped = e.Is("loop", true), UsesRealTime = e.Is("real-time"),
+                StartingAnimation = e["play"] ?? "", IsStartingLooped = e.Is("loop", true),
             });
             if (e["color"] is { } color)
             {
@@ -224,8 +220,7 @@ internal static class ElementMaker
         var list = node.Add(new ListView
         {
             Columns = (int)element.Number("columns", 1f), LeastColumn = element.Number("column"), Spacing = element.Number("gap"),
-            Padding = ReadPadding(element, "pad"),
-            Snaps = element.Is("snap"), SnapWatchOffset = element.Number("snap-watch", 0.5f), SnapTargetOffset = element.Number("snap-at", 0.5f),
+            Padding = ReadPadding(element, "pad"), Snaps = element.Is("snap"),
         });
         var reference = new ScrollerReference
         {

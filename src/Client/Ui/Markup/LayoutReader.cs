@@ -85,9 +85,6 @@ internal static class LayoutReader
                 case "rows":
                     (grid.Limit, grid.LimitCount) = (GridLimit.Rows, (int)One());
                     break;
-                case "down":
-                    grid.FillsColumns = true;
-                    break;
                 case "from":
                     grid.Corner = ReadPlace();
                     break;

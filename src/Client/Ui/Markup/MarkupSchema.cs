@@ -77,13 +77,13 @@ internal static class MarkupSchema
         new("dropdown", Place + Face + " caption choices rows row", Nodes, nameof(DropdownRole)),
         new("container", Place + Face + " item items-in test:number", Nodes, nameof(ContainerRole)),
         new(
-            "list", Place + Face + " horizontal:yes wide-horizontal:yes gap:number pad:numbers wide-pad:numbers snap:yes snap-watch:number snap-at:number"
+            "list", Place + Face + " horizontal:yes wide-horizontal:yes gap:number pad:numbers wide-pad:numbers snap:yes"
             + " columns:number column:number scrollbar:yes test:number",
             "row", nameof(ScrollerRole)),
         new("row", "role:ScrollerItemRole src size alone:yes", ""),
-        new("scroll", Place + Face + " content horizontal:yes vertical:yes inertia:yes bounces:yes scrollbar:yes", Nodes, nameof(ObjectRole)),
+        new("scroll", Place + Face + " content horizontal:yes vertical:yes scrollbar:yes", Nodes, nameof(ObjectRole)),
         new("video", Place, Nodes, nameof(VideoPlayerRole)),
-        new("skeleton", Place + " data play loop:yes real-time:yes color", Nodes, nameof(ObjectRole)),
+        new("skeleton", Place + " data play loop:yes color", Nodes, nameof(ObjectRole)),
         new("animator", Place + Face + " machine", Nodes, nameof(AnimatorRole)),
         new("particles", Place + " recipe", "", nameof(ObjectRole)),
         new("pattern", Place + " sprites cell:numbers gap:numbers row-shift:number column-shift:number color", "", nameof(ObjectRole)),

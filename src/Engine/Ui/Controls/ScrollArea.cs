@@ -66,12 +66,6 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// <summary>Distance for one step of the wheel, in canvas units.</summary>
     public float Sensitivity { get; set; } = 80f;
 
-    /// <summary>Whether the content rolls on after a drag.</summary>
-    public bool HasInertia { get; set; } = true;
-
-    /// <summary>Whether the content can be dragged a little beyond its ends.</summary>
-    public bool Bounces { get; set; } = true;
-
     /// <summary>The element that moves. It has to be a child of this node.</summary>
     public UiRect? Content
     {
@@ -226,25 +220,15 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         _pointer = pointer.Position;
         var move = _pulledTo - place;
         var beyond = Beyond(move);
-        if (Bounces)
-        {
-            // The further the content is beyond its end, the less it follows the pointer.
-            beyond -= new Vector2(Stretch(beyond.X, View.Size.X), Stretch(beyond.Y, View.Size.Y));
-        }
 
+        // The further the content is beyond its end, the less it follows the pointer.
+        beyond -= new Vector2(Stretch(beyond.X, View.Size.X), Stretch(beyond.Y, View.Size.Y));
         Move(move - beyond);
         _draggedTo = _content.Node.LocalPosition;
         _draggedBy += _draggedTo - place;
     }
 
-    public void EndDrag(in PointerEvent pointer)
-    {
-        _isDragged = false;
-        if (!HasInertia)
-        {
-            _speed = Vector2.Zero;
-        }
-    }
+    public void EndDrag(in PointerEvent pointer) => _isDragged = false;
 
     public bool TurnWheel(Vector2 steps)
     {
@@ -305,11 +289,6 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         _speed *= MathF.Pow(Roll, seconds);
         _speed = new Vector2(Slow(_speed.X, beyond.X), Slow(_speed.Y, beyond.Y));
         var move = (_speed * seconds) + back;
-        if (!Bounces)
-        {
-            move -= Beyond(move);
-        }
-
         if (_speed == Vector2.Zero && beyond.Length() < 0.5f)
         {
             move = -beyond;

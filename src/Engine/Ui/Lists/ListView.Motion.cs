@@ -6,27 +6,24 @@ namespace Kesh.Engine.Ui.Lists;
 /// <content>Movements to a certain row.</content>
 public sealed partial class ListView
 {
+    /// <summary>Speed in units per second below which the list chooses the row to stop at.</summary>
+    private const float SnapSpeed = 300f;
+
+    private const float SnapSeconds = 0.25f;
+
     public bool IsTweening => _tween != null;
 
-    /// <summary>Whether the list comes to rest at a row after a drag or a turn of the wheel.</summary>
+    /// <summary>
+    /// Whether the list comes to rest after a drag or a turn of the wheel with a row in its middle. Rows near the ends
+    /// of the list may not reach the middle.
+    /// </summary>
     public bool Snaps { get; set; }
 
     /// <summary>
-    /// Number from 0 to 1 that decides at which row the list stops. 0.5 chooses the row at
-    /// <see cref="SnapTargetOffset"/>, lower values favour the row before it, and higher values the row after it.
+    /// Number from 0 to 1 that decides at which row the list stops. 0.5 chooses the row in the middle, lower values
+    /// favour the row before it, and higher values the row after it.
     /// </summary>
     public float SnapWatchOffset { get; set; } = 0.5f;
-
-    /// <summary>
-    /// Point of the visible area at which the middle of a row stops when the list snaps: 0 for the start, 1 for the
-    /// end. Rows near the ends of the list may not reach it.
-    /// </summary>
-    public float SnapTargetOffset { get; set; } = 0.5f;
-
-    /// <summary>Speed in units per second below which the list chooses the row to stop at.</summary>
-    public float SnapSpeed { get; set; } = 300f;
-
-    public float SnapSeconds { get; set; } = 0.25f;
 
     /// <summary>
     /// Scrolls to a row. <paramref name="cellOffset"/> is a point of the row, and <paramref name="viewOffset"/> the
@@ -69,10 +66,10 @@ public sealed partial class ListView
             return;
         }
 
-        var point = ScrollPosition + (ViewLength * SnapTargetOffset);
+        var point = ScrollPosition + (ViewLength * 0.5f);
         var line = LineAt(point);
         var index = IndexAt(point + ((SnapWatchOffset - 0.5f) * (_starts[line + 1] - _starts[line])));
-        JumpToDataIndex(index, SnapTargetOffset, 0.5f, false, SnapSeconds, Ease.OutQuad, () => Snapped?.Invoke(index));
+        JumpToDataIndex(index, 0.5f, 0.5f, false, SnapSeconds, Ease.OutQuad, () => Snapped?.Invoke(index));
     }
 
     private void StopTween()
