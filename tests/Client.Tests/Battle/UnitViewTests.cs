@@ -277,11 +277,11 @@ public class UnitViewTests
         using var battle = new BattleFixture();
         var view = battle.CreateUnit("units/pan");
         view.ShowGhost();
-        Assert.True(view.Ring.Opacity < 0.5f && view.Renderer!.Opacity < 0.5f);
+        Assert.True(view.Ring.Opacity < 1f && view.Renderer!.Opacity < 1f);
 
         view.Init(view.Card!);
         view.ShowFace(UnitView.Face.Back);
-        Assert.Equal((1f, 1f, 1f), (view.Ring.Opacity, view.Renderer!.Opacity, view.BuffCountLabel.Opacity));
+        Assert.Equal((1f, 1f), (view.Ring.Opacity, view.Renderer!.Opacity));
     }
 
     /// <summary>A unit may still be falling when its team wins the round.</summary>

@@ -19,7 +19,7 @@ public sealed partial class UnitView
     /// <summary>Minimum time between two hits that are shown, in seconds.</summary>
     private const float FlashPause = 0.6f;
     private const string HurtAnimationName = "hurt";
-    private const float StationaryPhase = 0.6f;
+    private const float StationaryPhase = 0.3f;
     private const float GhostlyPhase = 0.5f;
     private const float GhostlyAlpha = 0.8f;
     private const float DeathFill = 0.5f;
@@ -27,7 +27,7 @@ public sealed partial class UnitView
     /// <summary>Height of the unit for which effects are drawn, in world units before scaling.</summary>
     private const float DrawnHeight = 1.5f;
 
-    private static readonly Rgba StationaryColor = new(0x78, 0x78, 0x78);
+    private static readonly Rgba StationaryColor = new(0x3a, 0x2a, 0x60);
     private static readonly Rgba GhostlyColor = new(0xad, 0xf5, 0xff);
 
     /// <summary>Share of white in the unit's colours after a hit, by the time since the hit in seconds.</summary>
@@ -59,7 +59,7 @@ public sealed partial class UnitView
         /// <summary>The figure leaps away, and everything that belongs to the unit becomes transparent.</summary>
         Leave,
 
-        /// <summary>The grey unit gets its colours back.</summary>
+        /// <summary>The darkened unit becomes bright again.</summary>
         Wake,
     }
 
@@ -77,7 +77,7 @@ public sealed partial class UnitView
 
     public void SetFillPhase(float phase) => SetMaterial(null, null, phase);
 
-    /// <summary>Shows whether the player can move the unit. If they can't, the unit is grey.</summary>
+    /// <summary>Shows whether the player can move the unit. If they can't, the unit is darker.</summary>
     public void SetIsMovable(bool isMovable)
     {
         IsMovable = isMovable;
@@ -155,12 +155,12 @@ public sealed partial class UnitView
     }
 
     /// <summary>
-    /// Called when a fight begins with a unit that the player couldn't move. It was grey during the preparation, and
-    /// now gets its colours back.
+    /// Called when a fight begins with a unit that the player couldn't move. It was darker during the preparation, and
+    /// now becomes bright again.
     /// </summary>
     public void Wake()
     {
-        SetMaterial(1f, StationaryColor, StationaryPhase);
+        Shade(StationaryPhase);
         Begin(Change.Wake, ResizeSeconds);
     }
 
@@ -446,7 +446,7 @@ public sealed partial class UnitView
                 Show(MathF.Min(1f, 2f * (1f - share)));
                 break;
             case Change.Wake:
-                SetFillPhase(StationaryPhase * (1f - share));
+                Shade(StationaryPhase * (1f - share));
                 break;
             default:
                 var size = _change == Change.FadeIn ? share : 1f - share;
@@ -479,14 +479,18 @@ public sealed partial class UnitView
         {
             SetMaterial(GhostlyAlpha, GhostlyColor, GhostlyPhase);
         }
-        else if (!IsMovable)
-        {
-            SetMaterial(1f, StationaryColor, StationaryPhase);
-        }
         else
         {
-            SetMaterial(1f, Rgba.White, 0f);
+            Shade(IsMovable ? 0f : StationaryPhase);
         }
+    }
+
+    /// <summary>Darkens one of the player's own units together with its outline.</summary>
+    /// <param name="phase">0 leaves all colours as they are.</param>
+    private void Shade(float phase)
+    {
+        SetMaterial(1f, StationaryColor, phase);
+        Back.RimColor = Rgba.Lerp(RimOwn, StationaryColor, phase);
     }
 
     private void SetMaterial(float? alpha, Rgba? color, float? phase)

@@ -255,9 +255,9 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated, IDrawScop
         Ring.Sprite = RingFoe;
         _animations.Forget();
         SetFaint(true);
-        Ghost.Opacity = 0.36f;
-        Ghost.FillColor = Rgba.White;
-        Ghost.FillPhase = 0.45f;
+        Ghost.Opacity = 0.75f;
+        Ghost.FillColor = new(0xff, 0x9a, 0x7a);
+        Ghost.FillPhase = 0.25f;
         Ghost.Play(IdleAnimationName, loop: true);
     }
 
@@ -369,8 +369,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated, IDrawScop
     }
 
     /// <summary>
-    /// Sets whether the ring and the number are faint. Those of ghosts are, so that they don't distract from the
-    /// player's own units.
+    /// Sets whether the ring is faint and the number lies on it, below all units. Ghosts look like that, so that they
+    /// don't distract from the player's own units.
     /// </summary>
     /// <remarks>
     /// The numbers of all other units are drawn above the units. So they stay readable in a crowd and can be drawn in
@@ -378,8 +378,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated, IDrawScop
     /// </remarks>
     private void SetFaint(bool isFaint)
     {
-        Ring.Opacity = isFaint ? 0.35f : 1f;
-        BuffCountLabel.Opacity = isFaint ? 0.6f : 1f;
+        Ring.Opacity = isFaint ? 0.8f : 1f;
         (BuffCountLabel.Layer, BuffCountLabel.Order) = isFaint ? (SortingLayer.CellsSelf, 110) : (SortingLayer.Effects, 500);
     }
 
