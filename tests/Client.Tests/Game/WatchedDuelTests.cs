@@ -6,8 +6,10 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
+using Kesh.Simulation.Units;
 using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
@@ -41,6 +43,40 @@ public sealed class WatchedDuelTests : GameFixture
         Assert.Contains(units, static unit => unit is { IsOpponent: false, IsMovable: false });
         Until(() => fights == 2, "the second fight");
         Assert.Empty(Errors);
+    }
+
+    /// <summary>During the preparation, units that the player can't move are darker than the others.</summary>
+    [Fact]
+    public void No_unit_changes_its_brightness_at_once_when_a_fight_begins()
+    {
+        var (before, after) = (new Dictionary<int, float>(), new Dictionary<int, float>());
+        using var ready = Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, _ => Note(after));
+        StartAtHome();
+        Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);
+        Until(
+            () =>
+            {
+                if (after.Count == 0)
+                {
+                    Note(before);
+                }
+
+                return after.Count > 0;
+            },
+            "the first fight");
+
+        Assert.Contains(before.Values, static dark => dark > 0f);
+        Assert.Contains(before.Values, static dark => dark == 0f);
+        Assert.Equal(before.OrderBy(static unit => unit.Key), after.OrderBy(static unit => unit.Key));
+
+        void Note(Dictionary<int, float> units)
+        {
+            units.Clear();
+            foreach (var unit in UnitsSeen().Where(static unit => unit is { IsOpponent: false, UniqId: > 0 }))
+            {
+                units[unit.UniqId] = unit.Renderer!.FillPhase;
+            }
+        }
     }
 
     [Fact]

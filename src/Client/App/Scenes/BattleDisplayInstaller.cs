@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Reveal;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
@@ -31,6 +32,7 @@ public static class BattleDisplayInstaller
         bindings.Single(level => new Node("Fight", scene).Add(new FightView
         {
             Services = level.Get<UnitViewServices>(), Settings = level.Get<BattleSettings>(),
+            WasDark = unit => unit.IsStationary || level.Get<Teams>().IsTeammate(unit.OwnerId),
         }));
         bindings.Single(
             level => new Node("Labels", scene).Add(new UnitLabels

@@ -70,6 +70,11 @@ public sealed class FightView : Component, IFightDisplay
 
     public required BattleSettings Settings { get; init; }
 
+    /// <summary>
+    /// Returns whether a unit on the viewer's side was dark before the fight, because the viewer couldn't move it.
+    /// </summary>
+    public Predicate<BattleUnit> WasDark { get; init; } = static unit => unit.IsStationary;
+
     public bool IsUnseen
     {
         get;
@@ -264,7 +269,7 @@ public sealed class FightView : Component, IFightDisplay
         view.ShowSide();
         view.SetBuffCount(unit.BuffCount);
         view.PlayDefaultIdle();
-        if (unit is { IsStationary: true, Source: UnitSource.Squad } && !view.IsOpponent)
+        if (unit.Source == UnitSource.Squad && !view.IsOpponent && WasDark(unit))
         {
             view.Wake();
         }
