@@ -40,6 +40,9 @@ public sealed class ArtLoader : IDisposable
     /// <summary>Finished sheets that have a page of their own, each with its group and its place on the page.</summary>
     private readonly List<(string Group, PageBlock Block, ArtSheet Sheet)> _large = [];
 
+    /// <summary>Groups that were requested with <see cref="Load"/> and may not have been shown since.</summary>
+    private readonly HashSet<string> _expected = [];
+
     /// <summary>
     /// Tasks that draw groups in advance at the current scale, by the group's name. Finished tasks stay here.
     /// </summary>
@@ -102,6 +105,7 @@ public sealed class ArtLoader : IDisposable
         _scale = Stepped(scale);
         _oldPages.AddRange([_pages, _backgrounds]);
         (_pages, _backgrounds) = (NewPages(), MadeToMeasure());
+        _expected.ExceptWith(_large.Where(static large => large.Block.Page.Device != null).Select(static large => large.Group));
         _large.Clear();
         Letters.MoveTo(_pages.Take(LettersWidth, LettersHeight));
         foreach (var group in _library.WantedGroups)
@@ -164,6 +168,7 @@ public sealed class ArtLoader : IDisposable
     /// </summary>
     private Task Load(string group)
     {
+        _expected.Add(group);
         foreach (var (_, _, sheet) in _large.Where(large => large.Group == group && large.Block.Page.Device == null))
         {
             Task.Run(sheet.UnpackEarly).Forget($"#art# Decompressing the pictures of {group}");
@@ -293,14 +298,34 @@ public sealed class ArtLoader : IDisposable
 
             sheet.Pixels.Shrink();
         }
+
+        _expected.Clear();
     }
 
     private void ReleaseOldPages()
     {
-        if (_loading == 0)
+        if (_loading == 0 && _oldPages.Count > 0)
         {
             _oldPages.ForEach(static pages => pages.Release());
             _oldPages.Clear();
+            CompressHidden().Forget("#art# Compressing backgrounds");
         }
+    }
+
+    /// <summary>
+    /// Frees the decompressed pixels of all backgrounds that neither the next frame nor the next scene shows.
+    /// </summary>
+    private async Task CompressHidden()
+    {
+        await Task.Yield();
+        foreach (var (group, _, sheet) in _large)
+        {
+            if (!_expected.Contains(group))
+            {
+                sheet.Pixels.Shrink();
+            }
+        }
+
+        await Task.Run(SpareMemory.Release);
     }
 }

@@ -320,12 +320,7 @@ public sealed class ArtTests : IDisposable
         var scene = library.Find("b/scene");
         using var loader = Loader(library);
         Wait(loader);
-        PageUpload upload;
-        while (scene.Page.TryTakeUpload(out upload) && upload.Pixels is not PackedPixels)
-        {
-        }
-
-        var pixels = Assert.IsType<PackedPixels>(upload.Pixels);
+        var pixels = (PackedPixels)TakePictures(scene.Page).Pixels;
         Assert.True(pixels.IsUnpacked);
         library.ReleaseHidden(new DrawList());
         Assert.False(pixels.IsUnpacked);
@@ -341,17 +336,36 @@ public sealed class ArtTests : IDisposable
         using var loader = Loader(library);
         Wait(loader);
         var old = red.Page;
-        PageUpload upload;
-        while (old.TryTakeUpload(out upload) && upload.Pixels is not PackedPixels)
-        {
-        }
-
+        var upload = TakePictures(old);
         old.Write(upload.X, upload.Y, upload.Width, upload.Height, upload.Pixels);
-        var pixels = Assert.IsType<PackedPixels>(upload.Pixels);
+        var pixels = (PackedPixels)upload.Pixels;
         Assert.True(pixels.IsUnpacked);
         loader.SetScale(2f);
         Wait(loader);
         Assert.False(pixels.IsUnpacked);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void After_the_scale_has_changed_hidden_backgrounds_take_little_memory_unless_they_are_shown_next(bool isNext)
+    {
+        Save("b/scene.svg", Red.Replace("viewBox=\"0 0 40 20\"", "viewBox=\"0 0 40 20\" width=\"1300\" height=\"650\""));
+        var library = new ArtLibrary(_folder);
+        var scene = library.Find("b/scene");
+        using var loader = Loader(library);
+        Wait(loader);
+        library.ReleaseHidden(new DrawList());
+        if (isNext)
+        {
+            library.Load("b");
+        }
+
+        loader.SetScale(2f);
+        Wait(loader);
+        _loop.Step(0.01);
+        _loop.Step(0.01);
+        Assert.Equal(isNext, ((PackedPixels)TakePictures(scene.Page).Pixels).IsUnpacked);
     }
 
     [Fact]
@@ -557,6 +571,17 @@ public sealed class ArtTests : IDisposable
         }
 
         Assert.True(taken.Cast<bool>().Count(static t => t) > 300 * 300 * 0.75);
+    }
+
+    /// <summary>Takes everything up to the first pictures that a page should show, without the page's corner.</summary>
+    private static PageUpload TakePictures(TexturePage page)
+    {
+        PageUpload upload;
+        while (page.TryTakeUpload(out upload) && upload.Pixels is not PackedPixels)
+        {
+        }
+
+        return upload;
     }
 
     /// <summary>Returns a drawing that shows another one.</summary>
