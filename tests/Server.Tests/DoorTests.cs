@@ -292,7 +292,7 @@ public sealed class DoorTests : IDisposable
         using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), TimeProvider.System);
         using var sockets = new SocketDoor(game, IPAddress.Loopback, loginLimit: limit);
         using var web = new WebDoor(IPAddress.Loopback, static _ => Task.FromResult(WebAnswer.NotFound), bodyLimit: limit);
-        await Drip(sockets.Port, "");
+        await Drip(sockets.Port, "\0\0\u0010\0"); // Announces a message of 4096 bytes.
         await Drip(new Uri(web.Address).Port, $"POST / HTTP/1.1\r\nHost: {new Uri(web.Address).Authority}\r\nContent-Length: 90000\r\n\r\n");
 
         static async Task Drip(int port, string begin)

@@ -29,7 +29,7 @@ public class DamageLabelTests
         Assert.InRange(single[0].Position.Y, HeightOf(0.3f), HeightOf(1.5f));
         Strike(1);
         Assert.Equal(2 * single.Length, Draw().Length);
-        Assert.NotEqual(single[0].Color, Draw()[^1].Color);
+        Assert.NotEqual(single[^1].Color, Draw()[^1].Color);
 
         battle.Step(45);
         Assert.Equal(single[0].Position.Y + HeightOf(2.5f) - HeightOf(0f), Draw()[0].Position.Y, 10f);
