@@ -51,11 +51,14 @@ public sealed class BankTests : GameFixture
     }
 
     [Fact]
-    public void The_time_of_the_next_video_is_followed_directly_by_a_full_stop()
+    public void The_daily_offers_explain_themselves_and_say_when_the_next_video_can_be_watched()
     {
         StartAtHome();
         User.DailyOffersAdResetTime.Value = Get<ServerTime>().UtcNow;
         GoTo(BankSection.DailyOffers);
+        StepSeconds(0.6f);
+        Click(DailyOffers.GetButton(ButtonRole.Info)!, ButtonRole.Info);
+        WaitFor(ScreenType.InfoBubble).CloseSelf();
         StepSeconds(0.6f);
         Click(DailyOffers.GetButton(ButtonRole.WatchAd)!, ButtonRole.WatchAd);
         Assert.Matches(@"\d\ds\.$", WaitFor(ScreenType.PopupCommon).GetText(TextRole.Description)!.Value);

@@ -82,7 +82,10 @@ public sealed class CoopByHandTests : GameFixture
         PlaceOnCellOfPartner();
         Press(ScreenType.HudNew, ButtonRole.Exit);
         Press(ScreenType.FightEscape, ButtonRole.Ok);
-        Assert.Equal("You left", WaitFor(ScreenType.FightFinish).GetText(TextRole.Title)!.Value);
+        var result = WaitFor(ScreenType.FightFinish);
+        Assert.Equal("You left", result.GetText(TextRole.Title)!.Value);
+        var winRate = result.GetInnerRef(InnerRefRole.PlatePlayerCoop)!.GetInnerRef(InnerRefRole.Top)!.GetText(TextRole.PlayerWinRate)!;
+        Assert.Equal(("0%", true), (winRate.Value, winRate.Text.Node.IsActive));
         Press(ScreenType.FightFinish, ButtonRole.Ok);
         Until(() => ScreenType.FightRewardsCoop.IsOpened() || Project.AppContext.AppPhase.Value == AppPhase.Base, "the rewards or home");
         if (ScreenType.FightRewardsCoop.IsOpened())

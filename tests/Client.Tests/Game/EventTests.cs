@@ -123,7 +123,7 @@ public sealed class EventTests : GameFixture
     }
 
     [Fact]
-    public void Each_task_of_an_event_has_its_own_title_and_picture()
+    public void Each_task_of_an_event_has_its_own_title_and_picture_and_shows_its_reward()
     {
         StartAtHome();
         RunCommands("set_rating 900");
@@ -137,6 +137,7 @@ public sealed class EventTests : GameFixture
                 .Select(static task => (task.Title, ResourceManagerExt.LoadResource<Sprite>(task.Icon)!.Name)),
             rows.Select(static row => (row.GetText(TextRole.Description)!.Value, row.GetImage(ImageRole.Icon)!.Sprite!.Name)),
             strict: true);
+        Assert.All(rows, static row => Assert.StartsWith("x", row.GetInnerRef(InnerRefRole.SecondRewardItem)!.GetText(TextRole.Count)!.Value));
     }
 
     [Fact]

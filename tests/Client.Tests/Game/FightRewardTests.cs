@@ -226,6 +226,10 @@ public sealed class FightRewardTests : GameFixture
             .Select(static item => item.Get<ReferenceView>()!.GetText(TextRole.Count)!.Value));
     }
 
+    [Fact]
+    public void A_lost_duel_shows_how_many_spoons_the_player_has_lost() =>
+        Assert.Equal([-30, 20], FightResultsManager.GetDuelRewards(-30, 0, 20).Select(static reward => reward.Count));
+
     [Theory, InlineData(false), InlineData(true)]
     public void Six_rewards_from_the_same_source_fit_into_its_row(bool isWide)
     {
@@ -241,7 +245,9 @@ public sealed class FightRewardTests : GameFixture
                 new Amf { ["ev"] = new Amf { ["0"] = new Amf { ["ec"] = "fightResult", ["data"] = data } } }, User.Storage),
         });
         StepSeconds(0.5f);
-        var row = Window.GetWindow(ScreenType.FightRewardsDuel)!.GetContainer(ContainerRole.Rewards)!.Instances[0];
+        var rows = Window.GetWindow(ScreenType.FightRewardsDuel)!.GetContainer(ContainerRole.Rewards)!.Instances.FindAll(static row => row.IsActive);
+        Assert.Equal(2, rows.Count); // The battle and the video. There is no map that could give anything.
+        var row = rows[0];
         var rewards = row.Get<ReferenceView>()!.GetContainer(ContainerRole.InnerRewards)!.Instances.FindAll(static reward => reward.IsActive);
         Assert.Equal(6, rewards.Count);
         Assert.All(rewards, reward => Assert.InRange(reward.Rect!.WorldBox.Max.X, row.Rect!.WorldBox.Min.X, row.Rect.WorldBox.Max.X));

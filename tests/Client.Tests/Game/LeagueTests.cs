@@ -143,6 +143,18 @@ public sealed class LeagueTests : GameFixture
     }
 
     [Fact]
+    public void Cards_on_the_league_ladder_show_their_number()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.League);
+        var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
+        var card = Rows().First(static row => row.Data is CardData { CardBonus.Count: > 0 });
+        list.JumpToDataIndex(Rows().ToList().IndexOf(card), 0.5f, 0.5f);
+        Step();
+        Assert.Equal($"x{((CardData)card.Data).CardBonus.Count}", card.View!.GetInnerRef(InnerRefRole.Card)!.GetText(TextRole.Progress)!.Value);
+    }
+
+    [Fact]
     public void In_a_wide_window_the_seasons_panel_hides_neither_waiting_rewards_nor_the_highest_league()
     {
         IsWide = true;

@@ -162,8 +162,10 @@ public sealed class WatchedDuelTests : GameFixture
     /// <summary>
     /// A battle takes much memory. When the player is at home, nothing may refer to the previous battle any more.
     /// </summary>
-    [Fact]
-    public void No_part_of_a_battle_stays_in_memory_at_home()
+    [Theory]
+    [InlineData(FightMode.Duel, ScreenType.FightFinishDuel)]
+    [InlineData(FightMode.Coop, ScreenType.FightFinish)]
+    public void No_part_of_a_battle_stays_in_memory_at_home(FightMode mode, ScreenType result)
     {
         StartAtHome();
         var battle = PlayBattle();
@@ -177,10 +179,10 @@ public sealed class WatchedDuelTests : GameFixture
         [MethodImpl(MethodImplOptions.NoInlining)]
         WeakReference[] PlayBattle()
         {
-            Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
-            WaitFor(ScreenType.FightFinishDuel);
+            Streams.Raise(UiEvent.FightButtonClick, mode);
+            WaitFor(result);
             var level = Stage.Root.GetInChildren<SceneLevel>()!.Level!;
-            WeakReference[] battle = [new(level), new(level.Get<Teams>()), new(Window.GetWindow(ScreenType.FightFinishDuel))];
+            WeakReference[] battle = [new(level), new(level.Get<Teams>()), new(Window.GetWindow(result))];
             Streams.Raise(UiEvent.FightModeReturnToBase);
             return battle;
         }

@@ -66,6 +66,7 @@ public sealed class DeckTests : GameFixture
         var (level, count, gold) = (User.FindCard(Kettle)!.LevelIndex, User.FindCard(Kettle)!.Count, User.Gold.Value);
         Assert.Equal(1, level);
         Card.CloseSelf();
+        Assert.Equal("2", Find("grid_card_9").Get<ReferenceView>()!.GetInnerRef(InnerRefRole.Card)!.GetText(TextRole.Level)!.Value);
 
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
