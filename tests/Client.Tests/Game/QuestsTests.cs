@@ -285,12 +285,11 @@ public sealed class QuestsTests : GameFixture
     }
 
     /// <summary>
-    /// In wide windows, five tasks are low rows, but four are cards. If they changed after a claim, the player would
-    /// have to find everything again. The shown amount must not stay, because it would seem to be the next task's
-    /// reward.
+    /// If tasks changed their size after a claim, the player would have to find everything again. The shown amount must
+    /// not stay, because it would seem to be the next task's reward.
     /// </summary>
     [Fact]
-    public void Low_tasks_stay_low_after_a_claim_and_become_cards_when_the_list_opens_again()
+    public void Tasks_keep_their_size_after_a_claim_in_wide_windows()
     {
         IsWide = true;
         var stage = OpenStageWithCompletedTask();
@@ -300,25 +299,22 @@ public sealed class QuestsTests : GameFixture
         RunCommands("complete_career_quest");
         Until(() => stage.TaskCollection[1].IsCompleted, "the next task's end");
         StepSeconds(0.5f);
-        var height = Height();
+        var size = Size();
         Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
         var amount = default(Node);
         Until(() => (amount = FindAmount()) != null, "the amount");
         Until(() => Rows(ContainerRole.ChallengeItems).Count == 4, "the new list");
         for (var end = Stage.Loop.Clock.RealTime + 1f; Stage.Loop.Clock.RealTime < end;)
         {
-            Assert.Equal(height, Height(), 1f);
+            Assert.Equal(size.X, Size().X, 1f);
+            Assert.Equal(size.Y, Size().Y, 1f);
             Step();
         }
 
         Assert.False(amount!.IsActive);
-        Press(ScreenType.Quests, ButtonRole.Daily);
-        Press(ScreenType.Quests, ButtonRole.Challenge);
-        StepSeconds(0.5f);
-        Assert.True(Height() > 1.5f * height);
         Assert.Empty(Errors);
 
-        float Height() => Rows(ContainerRole.ChallengeItems)[1].Node.Rect!.Size.Y;
+        Vector2 Size() => Rows(ContainerRole.ChallengeItems)[1].Node.Rect!.Size;
 
         Node? FindAmount()
         {

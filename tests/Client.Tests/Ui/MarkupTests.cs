@@ -144,19 +144,6 @@ public class MarkupTests : ScreenFixture
         }
     }
 
-    [Fact]
-    public void An_item_is_a_row_in_wide_windows_until_it_is_high_enough_for_a_card()
-    {
-        var node = Show("""<item size="300 100" wide-from="200"><panel id="box" at="top" size="10 10" wide-at="top" wide-size="20 20"/></item>""");
-        foreach (var (isWide, height, length) in new[] { (true, 100, 10), (true, 200, 20), (false, 200, 10), (true, 200, 20), (true, 199, 10) })
-        {
-            Stage.Size = isWide ? new Vector2(1334, 750) : new Vector2(750, 1334);
-            node.Rect!.Size = new Vector2(300, height);
-            Step();
-            Near(new Vector2(length), node.Find("box")!.Rect!.Size);
-        }
-    }
-
     [Theory]
     [InlineData(750, 1334, 1, 1)]
     [InlineData(1000, 562, 1.482, 1.78)]

@@ -160,24 +160,6 @@ public sealed class LayoutTests : IDisposable
         Assert.Equal(length, grid.Size.Y, 1);
     }
 
-    // The room has 400 × 300 pixels. Four cells of at least 90 × 200 fit into one line. A second line would be too low.
-    [Theory]
-    [InlineData(4, 92.5f, 300)]
-    [InlineData(5, 195, 80)]
-    [InlineData(10, 195, 60)]
-    public void Cells_that_would_be_too_low_are_replaced_by_wide_ones(int count, float width, float height)
-    {
-        _panel.Node.Add(new GridLayout
-        {
-            Cell = new Vector2(90, 200), LargestCell = new Vector2(150, 300),
-            LowCell = new Vector2(160, 60), LargestLowCell = new Vector2(250, 80), Spacing = new Vector2(10),
-        });
-        _panel.Size = new Vector2(400, 300);
-        var children = Children([.. Enumerable.Repeat(5, count)]);
-        _loop.Step(0.1);
-        Assert.All(children, child => Assert.Equal(new Vector2(width, height), child.Size));
-    }
-
     private UiRect[] Children(params int[] widths) =>
         [.. widths.Select(w => UiRect.Create("child", _panel.Node).Place(At.Center, new Vector2(w, 20)))];
 

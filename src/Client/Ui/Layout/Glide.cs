@@ -2,24 +2,17 @@ using System.Numerics;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
-using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
 /// Lets the content of a list's item glide to its new place when the list changes. The item itself is there at once, so
-/// that the layout isn't disturbed. Clicks hit the content where it is drawn. Low rows keep their size when some of
-/// them leave. If cards become low rows, the old list dissolves behind the new items instead.
+/// that the layout isn't disturbed. Clicks hit the content where it is drawn.
 /// </summary>
 /// <remarks>The element must fill its item, which must be a child of the list.</remarks>
 public sealed class Glide : Component, IUpdated
 {
     private const float Seconds = 0.3f;
-
-    /// <summary>
-    /// Factor by which the proportions of an item may change. An item that changes more has another arrangement inside.
-    /// </summary>
-    private const float MaxReshaping = 2f;
 
     /// <summary>Distance from which the content glides to its place.</summary>
     private Vector2 _way;
@@ -54,21 +47,15 @@ public sealed class Glide : Component, IUpdated
             }
         }
 
-        var grid = list.Node.Get<GridLayout>();
-        var (lowCells, count) = (grid?.LowCells, FindAll(list).Count);
         change();
-        var all = FindAll(list);
-        var known = all.FindAll(glide => shown.ContainsKey(glide.Content!));
-        grid?.KeptCells = known.Count > 0 && all.Count <= count ? lowCells : null;
         list.RebuildLayoutAround();
-        if (known.Exists(glide => glide.IsReshaped(shown[glide.Content!])))
+        foreach (var glide in FindAll(list))
         {
-            list.Node.GetOrAdd<DissolveCover>().Begin();
-            known.ForEach(static glide => glide.End());
-            return;
+            if (shown.TryGetValue(glide.Content!, out var place))
+            {
+                glide.Begin(place);
+            }
         }
-
-        known.ForEach(glide => glide.Begin(shown[glide.Content!]));
     }
 
     public void Update()
@@ -90,19 +77,10 @@ public sealed class Glide : Component, IUpdated
     private static List<Glide> FindAll(UiRect list) =>
         [.. list.Node.Children.Select(static item => item.GetInChildren<Glide>()).OfType<Glide>().Where(static glide => glide.Content != null)];
 
-    private bool IsReshaped(Box shown)
-    {
-        var size = SizeOf(shown);
-        return MathF.Max(size.X, size.Y) > MaxReshaping * MathF.Min(size.X, size.Y);
-    }
-
-    /// <summary>Returns the size of an earlier place as a share of the item's new size.</summary>
-    private Vector2 SizeOf(Box shown) => shown.Size / Vector2.Max(Node.Parent!.Rect!.WorldBox.Size, new Vector2(0.001f));
-
     private void Begin(Box shown)
     {
         _way = Node.Parent!.ToLocal(shown.Center) - Node.Parent.ToLocal(Node.Parent.Rect!.WorldBox.Center);
-        var size = SizeOf(shown);
+        var size = shown.Size / Vector2.Max(Node.Parent.Rect.WorldBox.Size, new Vector2(0.001f));
         _size = MathF.Min(MathF.Min(size.X, size.Y), 1f);
         _left = _way.Length() > 0.5f || _size < 0.995f ? Seconds : 0f;
         Show();

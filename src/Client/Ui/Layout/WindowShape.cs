@@ -18,12 +18,6 @@ public sealed class WindowShape : Component
     private Stage? _stage;
     private bool _isWide;
 
-    /// <summary>
-    /// Height from which the element is arranged as in a wide window, in units. While it is lower, it is arranged as in
-    /// a high window; 0 if only the window's shape counts.
-    /// </summary>
-    public float LeastHeight { get; set; }
-
     public static bool IsWide(Vector2 window) => window.X >= window.Y * LeastAspect;
 
     /// <param name="arrange">
@@ -31,7 +25,7 @@ public sealed class WindowShape : Component
     /// </param>
     public void Add(Vector2 window, Action<bool> arrange)
     {
-        _isWide = FindShape(window);
+        _isWide = IsWide(window);
         _changes.Add(arrange);
         arrange(_isWide);
     }
@@ -40,21 +34,17 @@ public sealed class WindowShape : Component
     {
         _stage = Stage;
         _stage.Resized += Fit;
-        Node.Rect!.SizeChanged += Fit;
         Fit();
     }
 
     protected override void OnDisable()
     {
         _stage!.Resized -= Fit;
-        Node.Rect!.SizeChanged -= Fit;
     }
-
-    private bool FindShape(Vector2 window) => IsWide(window) && (LeastHeight == 0f || Node.Rect!.Size.Y >= LeastHeight);
 
     private void Fit()
     {
-        var isWide = FindShape(Stage.Size);
+        var isWide = IsWide(Stage.Size);
         if (_isWide != isWide)
         {
             _isWide = isWide;

@@ -12,7 +12,7 @@ internal static class LayoutReader
 {
     public const string Words =
         "row column grid gap pad align reversed control control-width control-height expand expand-width expand-height " +
-        "cell to or columns rows down from center-last";
+        "cell to columns rows down from center-last";
 
     public static LayoutGroup Add(Node node, MarkupElement element, string text)
     {
@@ -70,14 +70,8 @@ internal static class LayoutReader
                 case "cell":
                     grid.Cell = Pair();
                     break;
-                case "to" when grid.LowCell != Vector2.Zero:
-                    grid.LargestLowCell = Pair();
-                    break;
                 case "to":
                     grid.LargestCell = Pair();
-                    break;
-                case "or":
-                    grid.LowCell = grid.LargestLowCell = Pair();
                     break;
                 case "columns":
                     (grid.Limit, grid.LimitCount) = (GridLimit.Columns, (int)One());

@@ -60,7 +60,7 @@ internal static class MarkupSchema
     private static readonly Dictionary<string, Entry> Entries = new Entry[]
     {
         new("window", "class " + Place + Face + ViewOwn + " " + Open, Nodes + ViewParts),
-        new("item", "params wide-from:number " + Place + Face + ViewOwn, Nodes + ViewParts),
+        new("item", "params " + Place + Face + ViewOwn, Nodes + ViewParts),
         new("part", "params", Nodes),
         new("view", Place + Face + ViewOwn, Nodes + ViewParts, nameof(InnerRefRole)),
         new("use", "src when " + Open, Nodes),

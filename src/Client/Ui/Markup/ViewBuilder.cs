@@ -204,11 +204,6 @@ internal sealed class ViewBuilder(TemplateLibrary library)
             AddWindow(node, element, own);
         }
 
-        if (element.Has("wide-from"))
-        {
-            node.GetOrAdd<WindowShape>().LeastHeight = element.Number("wide-from");
-        }
-
         FillChildren(node, element);
         own.SetId = element["view-id"];
         own.Tags.AddRange(MarkupElement.Words(element["tags"] ?? ""));

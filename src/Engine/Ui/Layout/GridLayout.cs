@@ -15,15 +15,12 @@ public class GridLayout : LayoutGroup
 {
     private Vector2 _cell = new(100f, 100f);
     private Vector2 _largestCell;
-    private Vector2 _lowCell;
-    private Vector2 _largestLowCell;
     private UiRect? _above;
     private Vector2 _spacing;
     private Vector2 _corner = At.TopLeft;
     private GridLimit _limit;
     private int _limitCount = 2;
     private bool _centersLastLine;
-    private (Vector2 Size, int Columns)? _keptCells;
 
     public Vector2 Cell
     {
@@ -41,39 +38,6 @@ public class GridLayout : LayoutGroup
     {
         get => _largestCell;
         set => Set(ref _largestCell, value);
-    }
-
-    /// <summary>
-    /// Replaces <see cref="Cell"/> if there is too little room for all cells of that size; zero to keep it. Only for
-    /// cells that grow.
-    /// </summary>
-    public Vector2 LowCell
-    {
-        get => _lowCell;
-        set => Set(ref _lowCell, value);
-    }
-
-    /// <summary>Size up to which cells grow while they begin with <see cref="LowCell"/>.</summary>
-    public Vector2 LargestLowCell
-    {
-        get => _largestLowCell;
-        set => Set(ref _largestLowCell, value);
-    }
-
-    /// <summary>
-    /// Size of the cells and their number per line when the grid was last arranged; null unless they were low.
-    /// </summary>
-    public (Vector2 Size, int Columns)? LowCells => _keptCells
-        ?? (Members.Count > 0 && FindSizes(Members.Count).Least == _lowCell ? (FindCell(Members.Count), FindColumns(Members.Count)) : null);
-
-    /// <summary>
-    /// Earlier <see cref="LowCells"/> whose size the cells keep, although there may be room for larger ones; null if
-    /// the grid chooses their size. Becomes null when the grid gets more or less room.
-    /// </summary>
-    public (Vector2 Size, int Columns)? KeptCells
-    {
-        get => _keptCells;
-        set => Set(ref _keptCells, value);
     }
 
     public Vector2 Spacing
@@ -202,11 +166,10 @@ public class GridLayout : LayoutGroup
     protected override void OnEnable()
     {
         base.OnEnable();
-        _keptCells = null;
         if (_largestCell.Y > _cell.Y && Node.Parent?.Rect is { } above)
         {
             _above = above;
-            above.SizeChanged += OnRoomChanged;
+            above.SizeChanged += Rect.MarkForLayout;
         }
     }
 
@@ -215,31 +178,20 @@ public class GridLayout : LayoutGroup
         base.OnDisable();
         if (_above != null)
         {
-            _above.SizeChanged -= OnRoomChanged;
+            _above.SizeChanged -= Rect.MarkForLayout;
             _above = null;
         }
     }
 
     private static int Lines(int count, int perLine) => (int)Math.Max(1, ((long)count + perLine - 1) / perLine);
 
-    private void OnRoomChanged()
-    {
-        _keptCells = null;
-        Rect.MarkForLayout();
-    }
-
-    private Vector2 FindCell(int count) => _keptCells is { } kept ? kept.Size
-        : _largestCell == Vector2.Zero || count == 0 ? _cell : Grow(count, FindColumns(count), FindSizes(count));
-
-    /// <summary>Returns between which sizes the cells grow.</summary>
-    private (Vector2 Least, Vector2 Largest) FindSizes(int count) =>
-        _lowCell == Vector2.Zero || HasRoom(count, MostColumns(count, _cell), _cell) ? (_cell, _largestCell) : (_lowCell, _largestLowCell);
+    private Vector2 FindCell(int count) => _largestCell == Vector2.Zero || count == 0 ? _cell : Grow(count, FindColumns(count));
 
     /// <summary>Returns how large the cells become with this number of columns.</summary>
-    private Vector2 Grow(int count, int columns, (Vector2 Least, Vector2 Largest) sizes)
+    private Vector2 Grow(int count, int columns)
     {
         var fitting = ((Room + _spacing) / new Vector2(columns, Lines(count, columns))) - _spacing;
-        return Vector2.Max(Vector2.Min(fitting, sizes.Largest), sizes.Least);
+        return Vector2.Max(Vector2.Min(fitting, _largestCell), _cell);
     }
 
     /// <summary>
@@ -248,17 +200,11 @@ public class GridLayout : LayoutGroup
     /// </summary>
     private int FindColumns(int count)
     {
-        if (_keptCells is { } kept)
-        {
-            return Lines(count, Lines(count, kept.Columns));
-        }
-
-        var sizes = FindSizes(count);
-        var most = MostColumns(count, sizes.Least);
+        var most = Math.Min(_limit == GridLimit.Columns ? _limitCount : Fitting(0, _cell), count);
         var (best, area) = (most, 0f);
-        for (var columns = most; columns > 0 && HasRoom(count, columns, sizes.Least); columns--)
+        for (var columns = most; columns > 0 && HasRoom(count, columns); columns--)
         {
-            var cell = Grow(count, columns, sizes);
+            var cell = Grow(count, columns);
             if (cell.X * cell.Y > area)
             {
                 (best, area) = (columns, cell.X * cell.Y);
@@ -268,12 +214,9 @@ public class GridLayout : LayoutGroup
         return best;
     }
 
-    private int MostColumns(int count, Vector2 cell) =>
-        Math.Min(_limit == GridLimit.Columns ? _limitCount : Fitting(0, cell), count);
-
     /// <summary>Returns whether the room is high enough for all lines.</summary>
-    private bool HasRoom(int count, int columns, Vector2 cell) =>
-        Lines(count, columns) * (cell.Y + _spacing.Y) <= Room.Y + _spacing.Y + 0.001f;
+    private bool HasRoom(int count, int columns) =>
+        Lines(count, columns) * (_cell.Y + _spacing.Y) <= Room.Y + _spacing.Y + 0.001f;
 
     /// <summary>Returns how many cells of this size fit along an axis, but at least 1.</summary>
     private int Fitting(int axis, Vector2 cell)
