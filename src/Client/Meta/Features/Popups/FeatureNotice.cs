@@ -13,7 +13,7 @@ namespace Kesh.Client.Meta.Features.Popups;
 public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, Slot<Storage> storage)
 {
     /// <param name="at">The UI element above which the notice appears.</param>
-    /// <param name="text">Text of the notice. If it is null, the notice says that the feature will come later.</param>
+    /// <param name="text">Text of the notice. If it is null, the notice says that there is nothing here.</param>
     public void Show(UiRect at, string? text = null)
     {
         if (ResourceManagerExt.LoadResource<Template>(battleSettings.FxDisabled, nullable: false) is not { } template)
