@@ -2,12 +2,14 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Scenes;
 using Kesh.Net.Commands;
+using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -33,7 +35,9 @@ public sealed class AdventureTests : GameFixture
 
     private BattleContext Battle => Get<BattleContext>();
 
-    private PlayerManager Figures => Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!.Get<PlayerManager>();
+    private Level Scene => Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!;
+
+    private PlayerManager Figures => Scene.Get<PlayerManager>();
 
     public override void Dispose()
     {
@@ -45,6 +49,8 @@ public sealed class AdventureTests : GameFixture
     public void All_matches_of_a_run_take_place_in_one_scene_until_the_last_one_is_won()
     {
         StartAtHome();
+        RunCommands("all_cards"); // Otherwise, the run's first deck would be the same as home's.
+        Until(() => User.AvailCards.Count > 20, "the cards");
         var settings = User.Storage.AdventureSettings;
         var (gold, owned) = (User.Gold.Value, User.AvailCards.Count);
         Streams.Raise(UiEvent.AdventureModeButtonClick);
@@ -58,6 +64,7 @@ public sealed class AdventureTests : GameFixture
             // that was won in the run may arrive too late to be chosen.
             var most = settings.StartDeckCardsCount + match - 1;
             Assert.InRange(run.Deck!.Cards.Count, int.Min(owned, most), int.Min(User.AvailCards.Count, most));
+            Assert.Equal(run.Deck.Cards.Select(static card => card.CardId).Order(), Scene.Get<Teams>().Self.Deck.Select(static card => card.CardId).Order());
             Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, run.DifficultyLevel);
             Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, ((Content.Battle.Bot.AdventureBot)Battle.BotConfig!.Type!).Difficulty!.Level);
             Assert.True(bots.Add(Battle.BotConfig.Id), "Nobody comes twice");
@@ -115,6 +122,8 @@ public sealed class AdventureTests : GameFixture
     }
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private void StartMatch(int number)
     {
