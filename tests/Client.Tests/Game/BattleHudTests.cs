@@ -853,6 +853,18 @@ public sealed class BattleHudTests : GameFixture
         }
     }
 
+    [Fact]
+    public void A_hand_with_a_card_that_the_player_no_longer_has_is_dealt_anew()
+    {
+        StartBattle();
+        var cards = Battle.Get<PlayerManager>().ShopData.Cards;
+        cards[0] = cards[0] with { UniqId = cards.Max(static card => card.UniqId) + 1 };
+        Streams.Raise(UiEvent.EnableHud);
+        StepSeconds(1f);
+        Assert.Equal(cards.ToHashSet(), Cards.ConvertAll(static card => (ShopCard)card.CustomData!).ToHashSet());
+        Assert.Empty(Errors);
+    }
+
     /// <summary>The player leaves while a card flies to the field, and other cards are waiting in the pile.</summary>
     [Fact]
     public void A_battle_can_end_while_a_card_is_in_the_air()

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
@@ -123,6 +124,25 @@ public sealed class DuelByHandTests : GameFixture
         }
     }
 
+    /// <summary>The game misses the whole preparation, so the hand must not appear before the next one.</summary>
+    [Fact]
+    public void Cards_can_be_placed_after_a_standstill_that_began_with_a_round()
+    {
+        var state = StartLongDuel();
+        PlayRound();
+        Until(() => state is { RoundIndex: 1, IsPreparation: true }, "the second round");
+        Clock.Advance(60);
+        Loop.Step(60);
+        while (state.RoundIndex == 1)
+        {
+            Step();
+            Assert.Empty(Cards);
+        }
+
+        PlayRound();
+        Assert.Empty(Errors);
+    }
+
     /// <summary>
     /// Drags a card to the field and quickly back again. On its way home, it must grow smoothly to its full size.
     /// </summary>
@@ -188,6 +208,16 @@ public sealed class DuelByHandTests : GameFixture
         EndGame();
         StartAtHome();
         Assert.Equal(shown, rewards.Select(reward => Scene.Get<WrappersContainer>().Get(reward.Type)!.LastValue));
+    }
+
+    /// <summary>Starts a duel that doesn't end after a few lost rounds.</summary>
+    private SharedState StartLongDuel()
+    {
+        StartAtHome();
+        User.Storage.GameSettings.WinRoundsCount = 9;
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
+        return Scene.Get<SharedState>();
     }
 
     private bool CanPlace() => Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation

@@ -197,6 +197,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     private async Task Deal(Action<ReferenceView>? onViewCreate)
     {
+        // If the player has got other cards meanwhile, deal those instead.
+        _isDealt &= _hand.All(view => _shopCards.Contains((ShopCard)view.CustomData!));
         UpdateExtraCardsCount();
         if (_isDealt)
         {

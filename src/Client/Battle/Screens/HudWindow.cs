@@ -217,7 +217,12 @@ public sealed partial class HudWindow(
     private void OnEnabled()
     {
         _ = SetState(StateRole.Show);
-        ShowHand();
+
+        // If the game stood still, the preparation may already be over.
+        if (state.IsPreparation)
+        {
+            ShowHand();
+        }
     }
 
     private void ApplyTutorial()
