@@ -124,6 +124,24 @@ public sealed class DuelByHandTests : GameFixture
         }
     }
 
+    [Fact]
+    public void The_hint_on_how_to_place_a_card_returns_in_each_round_until_a_unit_is_on_the_field()
+    {
+        var state = StartLongDuel();
+        Until(CanPlace, "the hand");
+        var hint = Window.GetWindow(ScreenType.HudNew)!.GetText(TextRole.Info)!.Text.Node.Parent!;
+        Assert.True(hint.IsActive);
+        Until(() => !state.IsPreparation, "the first fight");
+        Assert.False(hint.IsActive);
+        Until(() => state.RoundIndex == 1 && CanPlace(), "the second round");
+        Assert.True(hint.IsActive);
+        PlayRound();
+        Assert.False(hint.IsActive);
+        Until(() => state.RoundIndex == 2 && CanPlace(), "the third round");
+        Assert.False(hint.IsActive);
+        Assert.Empty(Errors);
+    }
+
     /// <summary>The game misses the whole preparation, so the hand must not appear before the next one.</summary>
     [Fact]
     public void Cards_can_be_placed_after_a_standstill_that_began_with_a_round()

@@ -1,7 +1,10 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Ui.Roles;
+using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
@@ -9,6 +12,9 @@ namespace Kesh.Client.Battle.Screens;
 /// <content>The preparation, in which the player places cards and reports that they are ready.</content>
 public sealed partial class HudWindow
 {
+    /// <summary>Time in which the hint on how to place a card fades in, in seconds.</summary>
+    private const float HintSeconds = 0.2f;
+
     /// <summary>Whether the player has clicked "Fight!" while a card was flying to the field.</summary>
     private bool _isFightWaiting;
 
@@ -225,6 +231,29 @@ public sealed partial class HudWindow
     {
         _prepareTimer.StopPulse();
         _prepareTimer.AllowAlert();
+    }
+
+    /// <summary>
+    /// Shows how to place a card if the player has no unit on the field. Does so only in the first league, because the
+    /// hint could hide mobs, and players no longer need it later.
+    /// </summary>
+    private void ShowHint()
+    {
+        var hint = GetText(TextRole.Info)!.Text.Node.Parent!;
+        hint.ActiveSelf = battleContext is { FightMode: FightMode.Duel, IsTutorialFight: false }
+            && battleContext.League == Storage.SortedLeagues[0] && battleManager.Squad.Count == 0;
+        var look = hint.GetOrAdd<AlphaGroup>();
+        look.Alpha = 0f;
+        Tween.To(() => look.Alpha, value => look.Alpha = value, 1f, HintSeconds).SetTarget(look);
+    }
+
+    /// <summary>Shows the hint when the banner of a later round no longer covers its place.</summary>
+    private void OnScreenClosed(ScreenType screen)
+    {
+        if (screen == ScreenType.BonusCards && _isPreparation && _touches.Landing.IsCompleted)
+        {
+            ShowHint();
+        }
     }
 
     private void HideHint() => GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf = false;

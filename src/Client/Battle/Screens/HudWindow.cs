@@ -168,6 +168,7 @@ public sealed partial class HudWindow(
         Streams.Subscribe(UiEvent.EnableHud, OnEnabled),
         Streams.Subscribe(DebugEvent.UseBattleCard, UseFirstCard),
         Streams.Subscribe<Player>(UiEvent.BotReplace, _ => ResetAlert()),
+        Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, OnScreenClosed),
         Streams.Subscribe(UiEvent.BaseScreenTouch, () => _peek.OnTouch()));
 
     private void ListenToTutorial() => Streams.AddRange(
@@ -235,9 +236,7 @@ public sealed partial class HudWindow(
 
     private void ShowNames()
     {
-        // Show the hint only in the first league. Later, players don't need it, and it could hide mobs.
-        GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf =
-            battleContext is { FightMode: FightMode.Duel, IsTutorialFight: false } && battleContext.League == Storage.SortedLeagues[0];
+        ShowHint();
         _turns?.ShowNames();
         SetText(TextRole.Name, PlayerText.Literal(user.Nick.Value));
         SetText(TextRole.PlayerLevel, user.CastleLevel.Value);
