@@ -6,7 +6,7 @@ public enum DialogSize { Small = 0, Large = 1 }
 
 public enum HandType { None = 0, AnimateFromCellToCell = 3, ScreenButton = 4, AnimateFromDeckToCell = 5, Cell = 6 }
 
-public enum MaskType { None = 0, TwoCells = 1, FromDeckToCell = 4, ThreeCells = 5, ScreenButton = 6, OneCell = 7 }
+public enum MaskType { None = 0, TwoCells = 1, FromDeckToCell = 4, ThreeCells = 5, ScreenButton = 6, OneCell = 7, NeighboursAndButton = 8 }
 
 public enum UiBlockerType { None = 0, AroundScreenButton = 1 }
 

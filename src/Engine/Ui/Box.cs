@@ -18,6 +18,9 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
     /// </summary>
     public Box Cut(in Box other) => new(Vector2.Max(Min, other.Min), Vector2.Min(Max, other.Max));
 
+    /// <summary>Returns the smallest box that contains both.</summary>
+    public Box Join(in Box other) => new(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
+
     /// <param name="slack">Width or height that the boxes may share without overlapping.</param>
     public bool Overlaps(in Box other, float slack = 0f)
     {

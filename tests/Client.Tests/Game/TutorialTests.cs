@@ -472,6 +472,36 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>The tutorial lights up two units, but asks for a click on "Fight!".</summary>
+    [Theory, InlineData(false), InlineData(true)]
+    public void Units_that_the_tutorial_shows_beside_the_fight_button_cant_be_moved_or_opened(bool isWide)
+    {
+        IsWide = isWide;
+        StartGame();
+        Array.ForEach(Fight[..^1], FollowHand);
+        WaitForHand("last_fight");
+        StepSeconds(0.8f);
+        var (squad, camera) = (Scene.Get<BattleManager>().Squad, Scene.Get<Camera>());
+        var cells = squad.ConvertAll(static unit => unit.Coords);
+        Assert.Equal([new(3, 2), new(3, 3)], cells);
+        foreach (var unit in squad)
+        {
+            var (hand, place) = (new ScriptedHand(Stage), camera.WorldToScreen(unit.View!.Home));
+            _ = hand.Press(place);
+            StepSeconds(0.8f);
+            Assert.False(ScreenType.BattleCardInfo.IsOpened());
+            _ = hand.Release(place);
+            Step(2);
+            var drag = hand.Drag(place, camera.WorldToScreen(Scene.Get<BattlegroundView>().GetNormalViewPosition(1, 1)));
+            Until(() => drag.IsCompleted, "a drag");
+            Step(2);
+        }
+
+        Assert.Equal(cells, squad.ConvertAll(static unit => unit.Coords));
+        FollowHand("last_fight");
+        Assert.Empty(Errors);
+    }
+
     /// <summary>Throws a card to a cell before the tutorial shows where the card belongs.</summary>
     /// <returns>Whether the card stays in that cell.</returns>
     private bool PlaceAtOnce(int row, int col)

@@ -17,9 +17,9 @@ namespace Kesh.Client.Battle.Tutorial;
 public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, BattlegroundView ground, Camera camera, GameSettings settings)
 {
     /// <summary>
-    /// Distance from the middle of a unit's cell to slightly above its head, in cells. Some heads have hats.
+    /// Distance from a unit's feet to slightly above its head, in world units at full size. Some heads have hats.
     /// </summary>
-    private const float UnitHeight = 1.1f;
+    private const float UnitHeight = 2f;
 
     public TutorialWindowContext Describe(BattleDialogInfo dialog)
     {
@@ -43,12 +43,14 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
                 HandType.AnimateFromCellToCell => () => CenterOf(properties.To) - new Vector2(0f, settings.DragOffset * camera.PixelsPerUnit),
                 _ => () => CenterOf(properties.To),
             },
-            ShadowScreenPos = [.. CellsOf(properties).Select(cell => (Func<Box>)(() => BoxOf(
-                cell, hasUnit: properties.HandType == HandType.AnimateFromCellToCell && cell == properties.From)))],
+            ShadowScreenPos = properties.MaskType == MaskType.NeighboursAndButton
+                ? [() => BoxOf(properties.Cell1, hasUnit: true).Join(BoxOf(properties.Cell2, hasUnit: true))]
+                : [.. CellsOf(properties).Select(cell => (Func<Box>)(() => BoxOf(
+                    cell, hasUnit: properties.HandType == HandType.AnimateFromCellToCell && cell == properties.From)))],
             FollowGraphic = properties.MaskType switch
             {
                 MaskType.FromDeckToCell => () => hand.MovingCard ?? Card(),
-                MaskType.ScreenButton when marked != null => () => marked.Node.IsActive ? marked.WorldBox : null,
+                MaskType.ScreenButton or MaskType.NeighboursAndButton when marked != null => () => marked.Node.IsActive ? marked.WorldBox : null,
                 _ => null,
             },
             Hearts = properties.ShowHeartsArrow ? Heart : null,
@@ -81,6 +83,8 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
         var (from, to) = (slot.Corners.LeftBottom, slot.Corners.RightTop);
         var at = ground.SlotPositions[cell.Row, cell.Col];
         var box = new Box(camera.WorldToScreen(at + from), camera.WorldToScreen(at + to));
-        return hasUnit ? box with { Max = box.Max with { Y = box.Center.Y + (box.Size.Y * UnitHeight * ground.Layout.FigureSize) } } : box;
+        return hasUnit
+            ? box with { Max = box.Max with { Y = camera.WorldToScreen(at + new Vector2(0f, UnitHeight * ground.GetDepthScale(at.Y))).Y } }
+            : box;
     }
 }
