@@ -92,6 +92,29 @@ public sealed class RoundFightTests : IDisposable
         Assert.Equal(30, display.Shown);
     }
 
+    /// <summary>The display needs the new hit points, because it shows how badly the castle is damaged.</summary>
+    [Fact]
+    public void A_hit_castle_has_its_new_hit_points_before_the_hit_is_shown()
+    {
+        (int Shown, int[] Known)? first = null;
+        var display = new CountingDisplay
+        {
+            CastleHit = hp => first ??= (hp, [_match.Figures.CastleHp.Value, _match.Figures.OpponentCastleHp.Value]),
+        };
+        var fights = _match.StartFights(display);
+        _match.EnterBattle();
+        _match.Step(3);
+        Place(0, _match.Teams.Self, _match.Opponent);
+        for (var frame = 0; first == null; frame++)
+        {
+            Assert.True(frame < 3000, "No castle was hit");
+            _match.Step();
+            fights.Tick();
+        }
+
+        Assert.Contains(first.Value.Shown, first.Value.Known);
+    }
+
     /// <param name="round">Index of the round; 0 is the first one.</param>
     /// <param name="placing">Players who place a unit. All others fight with the units that they already have.</param>
     private void Fight(int round, params Player[] placing)
@@ -128,8 +151,19 @@ public sealed class RoundFightTests : IDisposable
 
         public int Skipped { get; private set; }
 
+        /// <summary>Called with a castle's remaining hit points when it is hit.</summary>
+        public Action<int>? CastleHit { get; init; }
+
         public void Place(float share)
         {
+        }
+
+        public void UnitDamaged(in BattleUnitDamageInfo info)
+        {
+            if (info.Receiver == null)
+            {
+                CastleHit?.Invoke(info.HpAfter);
+            }
         }
 
         public void FrameRun(int frame)
