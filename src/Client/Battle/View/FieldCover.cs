@@ -40,8 +40,8 @@ public sealed class FieldCover : Component, IUpdated
     /// <summary>Strength of the light on a tile, from the moment at which it arrives there.</summary>
     private static readonly Curve Light = Curve.Parse("0:0~out 0.05:1 0.14:0");
 
-    private static readonly Rgba Dark = new(0x78, 0x58, 0xc8, 168);
-    private static readonly Rgba Lit = new(0xc8, 0xb4, 0xf8, 168);
+    private static readonly Rgba Dark = new(0x68, 0x50, 0xa8, 160);
+    private static readonly Rgba Lit = new(0xbe, 0xac, 0xec, 160);
 
     private readonly List<(CellView Tile, CellView Cell, float Distance)> _tiles = [];
     private SpriteRenderer _lock = null!;
