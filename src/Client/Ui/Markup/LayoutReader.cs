@@ -12,7 +12,7 @@ internal static class LayoutReader
 {
     public const string Words =
         "row column grid gap pad align reversed control control-width control-height expand expand-width expand-height " +
-        "cell to columns rows down from center-last";
+        "cell to columns rows from center-last";
 
     public static LayoutGroup Add(Node node, MarkupElement element, string text)
     {
