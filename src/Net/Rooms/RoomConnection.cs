@@ -21,6 +21,12 @@ internal sealed class RoomConnection : INetEventListener
     private const int TimeAnswers = 4;
 
     /// <summary>
+    /// Time after which an answer to the first question is enough, in milliseconds. Otherwise, a player with a slow line
+    /// could be too late for their battle. The clock still gets more exact with the other answers.
+    /// </summary>
+    private const double LongestMeasuring = 500;
+
+    /// <summary>
     /// Maximum time to wait for the server to close the connection. The messages that were sent just before, such as
     /// the last one of a battle, can take several seconds on a bad line.
     /// </summary>
@@ -36,6 +42,7 @@ internal sealed class RoomConnection : INetEventListener
     private long _lastPump;
     private double _bestTrip = double.MaxValue;
     private double _serverAhead;
+    private double _connectedAt;
     private int _timeAnswers;
     private int _cause;
     private volatile bool _isReady;
@@ -108,7 +115,7 @@ internal sealed class RoomConnection : INetEventListener
 
     void INetEventListener.OnPeerConnected(NetPeer peer)
     {
-        _peer = peer;
+        (_peer, _connectedAt) = (peer, Now);
         AskTime(peer);
     }
 
@@ -237,13 +244,10 @@ internal sealed class RoomConnection : INetEventListener
             Volatile.Write(ref _serverAhead, server + (_bestTrip / 2.0) - now);
         }
 
-        if (++_timeAnswers < TimeAnswers)
+        _isReady |= ++_timeAnswers == TimeAnswers || now - _connectedAt > LongestMeasuring;
+        if (_timeAnswers < TimeAnswers)
         {
             AskTime(peer);
-        }
-        else
-        {
-            _isReady = true;
         }
     }
 }

@@ -26,6 +26,15 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.InRange(ben.Client.Regions[0].Ping!.Value, 100, 130);
     }
 
+    /// <summary>Each message takes 620 ms. Bots take free seats after ten seconds.</summary>
+    [Fact]
+    public void A_player_with_a_slow_line_soon_enters_a_room()
+    {
+        Network.Delay = 620;
+        Enter(1001, isOnBadLine: true);
+        Assert.InRange(Steps, 3 * 2 * Network.Delay, 4 * 2 * Network.Delay);
+    }
+
     [Fact]
     public void A_game_that_freezes_for_too_long_is_disconnected()
     {
