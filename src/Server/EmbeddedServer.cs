@@ -68,7 +68,9 @@ public sealed class EmbeddedServer : IDisposable
             _deletionApi = new DeletionApi(_game, options.Clock);
             _matchmaker.Open(_game);
             _matching = new Timer(_ => _matchmaker.MatchAll(), null, MatchingEvery, MatchingEvery);
-            _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock, options.RoomPort);
+            _rooms = new RoomServer(
+                options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock, options.RoomPort,
+                options.RoomNetwork);
             _content = new ContentFiles(options.ContentFolder);
             _accountsApi = new AccountsApi(_game, accounts, options.Clock);
             _socketDoor = new SocketDoor(_game, options.Address, options.SocketPort);

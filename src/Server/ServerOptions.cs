@@ -1,4 +1,5 @@
 using System.Net;
+using Kesh.Net.Rooms;
 
 namespace Kesh.Server;
 
@@ -50,6 +51,9 @@ public sealed record ServerOptions
     public int MinClientVersion { get; init; }
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
+
+    /// <summary>Network of the rooms' server; null for the real one.</summary>
+    public RoomNetwork? RoomNetwork { get; init; }
 
     /// <summary>Whether new players start with the tutorial. Otherwise it counts as finished.</summary>
     public bool HasTutorial { get; init; }

@@ -7,7 +7,7 @@ namespace Kesh.Testing;
 /// <param name="CountTold">
 /// Returns the number of messages that the game server has sent to a player since their login.
 /// </param>
-/// <param name="Line">Connection to the simulated rooms' server.</param>
+/// <param name="Line">The game's line to the rooms' server.</param>
 /// <param name="Seed">Seed for the player's random actions.</param>
 public sealed record SeparateGameSetup(
-    string AuthUrl, string Folder, string ContentFolder, TimeProvider Clock, Func<long, int> CountTold, IRoomLine Line, int Seed);
+    string AuthUrl, string Folder, string ContentFolder, TimeProvider Clock, Func<long, int> CountTold, SimulatedLine Line, int Seed);

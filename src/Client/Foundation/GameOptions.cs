@@ -1,6 +1,7 @@
 using Kesh.Content.Facts;
 using Kesh.Core.App;
 using Kesh.Core.Rooms;
+using Kesh.Net.Rooms;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation;
@@ -42,6 +43,9 @@ public sealed record GameOptions
     public TimeSpan LeastPatience { get; init; }
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
+
+    /// <summary>Network between the game and the rooms' server.</summary>
+    public RoomNetwork RoomNetwork { get; init; } = RoomNetwork.Real;
 
     /// <summary>Wraps the connection to the rooms' server, so that messages can be recorded or changed.</summary>
     public Func<IRoomClient, IRoomClient> WatchRooms { get; init; } = static rooms => rooms;

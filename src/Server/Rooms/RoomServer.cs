@@ -97,15 +97,6 @@ public sealed class RoomServer : INetEventListener, IDisposable
         _net.Stop(sendDisconnectMessages: true);
     }
 
-    /// <summary>Handles everything that has arrived. Only needed if the network has no threads.</summary>
-    internal void HandleInbox()
-    {
-        while (_inbox.TryTake(out var next))
-        {
-            Handle(next.Member, next.Frame, next.IsGone);
-        }
-    }
-
     /// <summary>Returns the names of the rooms in which players are, by the players' ids.</summary>
     internal Dictionary<long, string> FindRooms()
     {
@@ -266,8 +257,15 @@ public sealed class RoomServer : INetEventListener, IDisposable
         _net.TriggerUpdate();
     }
 
+    /// <summary>Passes a message to the rooms' thread. If the network has no threads, handles it at once.</summary>
     private void Enqueue(Member member, byte[]? frame, bool isGone)
     {
+        if (!_network.HasThreads)
+        {
+            Handle(member, frame, isGone);
+            return;
+        }
+
         try
         {
             _inbox.Add((member, frame, isGone));

@@ -40,7 +40,10 @@ public abstract class RoomFixture : IDisposable
     /// </summary>
     protected int Steps { get; private set; }
 
-    internal SimulatedNetwork Network { get; } = new();
+    protected SimulatedNetwork Network { get; } = new();
+
+    /// <summary>The line of the games that ask for it. The others have good lines.</summary>
+    protected SimulatedLine BadLine { get; }
 
     internal RoomGuests Guests { get; }
 
@@ -54,7 +57,8 @@ public abstract class RoomFixture : IDisposable
     protected RoomFixture(int timeout = Timeout, bool isReal = false)
     {
         (_timeout, _isReal) = (timeout, isReal);
-        _network = isReal ? new PatientNetwork(Network.Clock) : Network;
+        BadLine = new SimulatedLine(Network, new Random(1));
+        _network = isReal ? new PatientNetwork(Network.Clock) : new LineNetwork(new SimulatedLine(Network, new Random(1)));
         Guests = new RoomGuests(Network.Clock);
         Server = new RoomServer(IPAddress.Loopback, Guests, timeout, Network.Clock, network: _network);
         Guests.Invite(RoomName, 1001, 1002, 1003);
@@ -70,22 +74,17 @@ public abstract class RoomFixture : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <param name="isOnBadLine">Whether the game uses the simulated network's bad line.</param>
+    /// <param name="isOnBadLine">Whether the game uses <see cref="BadLine"/>.</param>
     internal RoomGame Connect(
         long uid, Action<NetworkRoomClient>? prepare = null, int? port = null, string? key = null, bool isOnBadLine = false)
     {
         var door = new RoomDoor("127.0.0.1", port ?? Server.Port, uid, key ?? Guests.Issue(uid));
-        var game = new RoomGame(new NetworkRoomClient(Loop, () => door, Network.Clock, _network));
+        var game = new RoomGame(new NetworkRoomClient(Loop, () => door, Network.Clock, isOnBadLine ? new LineNetwork(BadLine) : _network));
         game.Client.AppId = "kesh";
         game.Client.DisconnectTimeout = _timeout;
         prepare?.Invoke(game.Client);
         _games.Add(game);
         game.Client.Connect("us");
-        if (isOnBadLine)
-        {
-            Network.BadLine = Network.Newest;
-        }
-
         return game;
     }
 
@@ -115,9 +114,9 @@ public abstract class RoomFixture : IDisposable
     /// <summary>Opens a connection that doesn't behave like a game's.</summary>
     internal NetManager Open(INetEventListener listener)
     {
-        var end = Network.Create(listener);
+        var end = _network.Create(listener);
         end.DisconnectTimeout = _timeout;
-        Network.Start(end, IPAddress.Loopback, 0);
+        _network.Start(end, IPAddress.Loopback, 0);
         return end;
     }
 
@@ -168,7 +167,6 @@ public abstract class RoomFixture : IDisposable
         for (var left = (int)(seconds * 1000); left > 0; left--)
         {
             Network.Step();
-            Server.HandleInbox();
         }
     }
 

@@ -12,7 +12,7 @@ public sealed class RoomNetworkTests : RoomFixture
     [Fact]
     public void On_a_slow_and_lossy_connection_events_arrive_in_order_and_clocks_agree()
     {
-        (Network.Delay, Network.IsLossy) = (50, true);
+        (BadLine.Delay, BadLine.Loss) = (50, 5);
         var (anna, ben) = (Enter(1001), Enter(1002, isOnBadLine: true));
         AssertSameTime(anna, ben);
         ben.Take();
@@ -30,9 +30,9 @@ public sealed class RoomNetworkTests : RoomFixture
     [Fact]
     public void A_player_with_a_slow_line_soon_enters_a_room()
     {
-        Network.Delay = 620;
+        BadLine.Delay = 620;
         Enter(1001, isOnBadLine: true);
-        Assert.InRange(Steps, 3 * 2 * Network.Delay, 4 * 2 * Network.Delay);
+        Assert.InRange(Steps, 3 * 2 * BadLine.Delay, 4 * 2 * BadLine.Delay);
     }
 
     [Fact]

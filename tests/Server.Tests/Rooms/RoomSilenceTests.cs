@@ -15,10 +15,10 @@ public sealed class RoomSilenceTests() : RoomFixture(Silence)
         ben.Take();
         for (var i = 0; i < cuts; i++)
         {
-            Network.IsCut = true;
+            BadLine.IsCut = true;
             anna.Client.Raise(150, i, NetworkUtils.OptionsGlobal);
             StepSeconds((0.1 + (0.7 * i / cuts)) * Silence / 1000);
-            Network.IsCut = false;
+            BadLine.IsCut = false;
             Until(() => ben.Heard.Count > i);
 
             // Between two interruptions, both ends must receive something. Otherwise, the server would take them for a
@@ -36,7 +36,7 @@ public sealed class RoomSilenceTests() : RoomFixture(Silence)
         Until(() => ben.Client.Players.Count == 2);
         anna.Take();
         ben.Take();
-        Network.IsCut = true;
+        BadLine.IsCut = true;
         var start = Steps;
         Until(() => anna.Heard.Count == 2 && ben.Heard.Count == 1);
         Assert.InRange(Steps - start, Silence * 0.8, Silence * 1.1);

@@ -206,7 +206,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single(_ => new StreamsController(_options.Clock), atOnce: true);
         bindings.Single<EsrvUserInfoController>();
         bindings.Single(level => new NetworkRoomClient(
-            _stage.Loop, () => level.Get<SessionManager>().Session?.FindRoomDoor(), _options.Clock));
+            _stage.Loop, () => level.Get<SessionManager>().Session?.FindRoomDoor(), _options.Clock, _options.RoomNetwork));
         bindings.Face(level => _rooms ??= _options.WatchRooms(level.Get<NetworkRoomClient>()));
         bindings.Single<ProjectController>(atOnce: true);
         bindings.Single<GesturesController>(atOnce: true);

@@ -64,7 +64,7 @@ public sealed class SteppedGame : IDisposable
         Project = new ProjectInstaller(stage, options with
         {
             LeastPatience = TimeSpan.FromMinutes(2),
-            WatchRooms = rooms => options.WatchRooms(Room = new WatchedRoomClient(rooms)),
+            WatchRooms = rooms => Room = new WatchedRoomClient(rooms, options.RoomNetwork),
         });
         (_app, _server, _requests, _content) = (Project.AppContext, Get<EsrvManager>(), Get<Request>(), Get<StorageDataManager>());
         Project.Start();

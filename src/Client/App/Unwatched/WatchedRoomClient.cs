@@ -1,4 +1,5 @@
 using Kesh.Core.Rooms;
+using Kesh.Net.Rooms;
 
 namespace Kesh.Client.App.Unwatched;
 
@@ -9,26 +10,31 @@ namespace Kesh.Client.App.Unwatched;
 public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 {
     private readonly IRoomClient _client;
+    private readonly bool _canWait;
     private int _sent;
     private bool _isEntering;
     private bool _isSceneLoading;
 
-    public WatchedRoomClient(IRoomClient client)
+    public WatchedRoomClient(IRoomClient client, RoomNetwork network)
     {
-        _client = client;
+        (_client, _canWait) = (client, network.HasThreads);
         client.AddCallbackTarget(this);
     }
 
     /// <summary>
     /// Whether the game is waiting for the rooms' server. It waits while it joins the server or a room. If it is alone
-    /// in a room and no scene is loading, it also waits until its own messages have come back.
+    /// in a room and no scene is loading, it also waits until its own messages have come back. Always false if the
+    /// network is simulated, because nothing arrives there while the game's time stands still.
     /// </summary>
-    public bool IsAnswerDue => IsConnected && (_isEntering || (IsAlone && _sent > 0 && !_isSceneLoading));
+    public bool IsAnswerDue => _canWait && IsConnected && (_isEntering || (IsAlone && _sent > 0 && !_isSceneLoading));
 
     /// <summary>
     /// Whether to hide from the game that it is the master. It still receives the messages for the master.
     /// </summary>
     public bool ActsAsGuest { get; set; }
+
+    /// <summary>Called before an event is sent to a room. If it returns false, the event isn't sent.</summary>
+    public Func<byte, object?, bool> MayRaise { get; set; } = static (_, _) => true;
 
     public string AppId { get => _client.AppId; set => _client.AppId = value; }
 
@@ -120,6 +126,11 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 
     public void Raise(byte code, object? content, ReceiverOptions options)
     {
+        if (InRoom && !OfflineMode && !MayRaise(code, content))
+        {
+            return;
+        }
+
         if (options is { Receivers: not Receivers.Others, InterestGroup: 0 })
         {
             Count();

@@ -1,8 +1,11 @@
-using Kesh.Client.App.Unwatched;
+using System.Net;
+using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
-using Kesh.Client.Tests.Game.Lines;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
+using Kesh.Net.Rooms;
+using Kesh.Server.Rooms;
+using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
@@ -148,37 +151,47 @@ public sealed class RoomManagerTests : IDisposable
     [Fact]
     public void A_full_coop_room_still_gets_its_battle_if_the_master_leaves_before_starting_it()
     {
-        var clock = new SimulatedClock();
-        var rooms = new SlowRooms(clock);
-        var (master, line) = (new SlowLine(rooms, new Random(1)), new SlowLine(rooms, new Random(1)));
-        var client = new LineRoomClient(_match.Room, line, static () => MatchFixture.UserId, () => rooms.Now);
+        using var network = new SimulatedNetwork();
+        var line = new LineNetwork(new SimulatedLine(network, new Random(1)));
+        var guests = new RoomGuests(network.Clock, isOpen: true);
+        using var server = new RoomServer(IPAddress.Loopback, guests, 10_000, network.Clock, network: line);
+        using var master = Open(5);
+        using var client = Open(MatchFixture.UserId);
         NetworkUtils.Client = client;
+        CustomPhotonTypesProvider.Register(client);
         using var coop = new CoopPhotonManager(_match.Storage, _match.User, new(), _match.Time, _match.Gate, client);
         coop.Initialize();
         var room = EsrvRoomInfo.CreateForCoopWithBot(
             _match.User, [new RoomPlayerInfo { Order = 1, UserId = 5 }, new() { TeamId = 1, BotId = 1 }, new() { TeamId = 1, Order = 1, BotId = 1 }]);
-        master.Open();
-        master.Send("join", room.RoomId, "master", 5);
+        master.AppId = "kesh";
+        master.Connect("us");
         Wait(1);
+        master.JoinOrCreateRoom(room.RoomId, new RoomOptions(2));
         coop.StartOnline(room);
         Wait(1);
         Assert.Equal((2, false), (client.Players.Count, client.IsMasterClient));
 
-        master.Close();
+        master.Disconnect();
         Wait(_match.Storage.GameSettings.RoomWaitingTime);
         Assert.Equal((1, 1, true), (_loads, room.AlivePlayersCount, client.InRoom));
         Assert.Contains($"_connectedUserIds = [{MatchFixture.UserId}]", _match.Log.Lines);
 
+        NetworkRoomClient Open(int uid)
+        {
+            var door = new RoomDoor("127.0.0.1", server.Port, uid, guests.Issue(uid));
+            return new NetworkRoomClient(_match.Loop, () => door, network.Clock, line);
+        }
+
         void Wait(float seconds)
         {
-            for (var tick = 0; tick < seconds * 10; tick++)
+            for (var step = 1; step <= seconds * 1000; step++)
             {
-                clock.Advance(0.1);
-                master.Tick();
-                line.Tick();
-                client.Pump();
-                _match.Step(seconds: 0.1);
-                coop.Tick();
+                network.Step();
+                if (step % 100 == 0)
+                {
+                    _match.Step(seconds: 0.1);
+                    coop.Tick();
+                }
             }
         }
     }

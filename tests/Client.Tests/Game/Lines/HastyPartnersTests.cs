@@ -21,8 +21,8 @@ public sealed class HastyPartnersTests
         {
             foreach (var (i, player) in games.Players.Index())
             {
-                player.Line.Delay = seed % 3 * 0.2;
-                player.Thread.Run(() => player.Game.Do($"hurry {(2 * seed) + i}"));
+                player.Line.Delay = seed % 3 * 200;
+                player.Do($"hurry {(2 * seed) + i}");
             }
 
             var told = games.Fight("coop", _ => CompareFields());
@@ -43,7 +43,7 @@ public sealed class HastyPartnersTests
             if (complete > looks)
             {
                 looks = complete;
-                Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("look at the field")));
+                games.DoAll("look at the field");
             }
         }
     }

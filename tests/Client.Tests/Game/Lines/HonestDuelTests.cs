@@ -10,13 +10,16 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// </remarks>
 public sealed class HonestDuelTests
 {
+    /// <summary>Longest interruption of a line, in seconds. The other side gives up the line after ten.</summary>
+    private const double LongestCut = 6.7;
+
     [Fact]
-    public void Two_games_on_slow_lines_see_the_same_fights() => Play(duels: 2, seed: 2, static duel => duel == 1 ? (0.3, 5) : (0.7, 10));
+    public void Two_games_on_slow_lines_see_the_same_fights() => Play(duels: 2, seed: 2, static duel => duel == 1 ? (300, 5) : (700, 10));
 
     [Fact(Explicit = true)]
     public void Both_games_see_the_same_fights_in_two_hundred_duels() => Play(
         int.Parse(Environment.GetEnvironmentVariable("KESH_DUELS") ?? "200"), int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1"),
-        Environment.GetEnvironmentVariable("KESH_WORST") != null ? _ => (0.7, 30) : null);
+        Environment.GetEnvironmentVariable("KESH_WORST") != null ? _ => (700, 30) : null);
 
     /// <summary>
     /// One player's connection fails again and again. Each failure is short enough that the player doesn't count as
@@ -37,7 +40,7 @@ public sealed class HonestDuelTests
                 {
                     line.IsCut = !line.IsCut;
                     cuts += line.IsCut ? 1 : 0;
-                    change = seconds + 0.3 + (random.NextDouble() * (line.IsCut ? SlowLine.Timeout * 2 / 3 : 3));
+                    change = seconds + 0.3 + (random.NextDouble() * (line.IsCut ? LongestCut : 3));
                 }
             });
             line.IsCut = false;
@@ -51,10 +54,10 @@ public sealed class HonestDuelTests
             .Select(static pair => $"\n   {pair.First}\n   {pair.Second}"));
 
     /// <param name="getLine">
-    /// Returns the line for a duel: the delay in one direction, in seconds, and the percentage of lost packets. If
+    /// Returns the line for a duel: the delay in one direction, in milliseconds, and the percentage of lost packets. If
     /// null, each player gets a random line.
     /// </param>
-    private static void Play(int duels, int seed, Func<int, (double Delay, int Loss)>? getLine = null)
+    private static void Play(int duels, int seed, Func<int, (int Delay, int Loss)>? getLine = null)
     {
         var random = new Random(seed);
         using var games = duels > 10 ? new SeveralGames(2, seed) : new SeveralGames(2, seed, ("winRoundsCount", 2), ("maxRoundsCount", 3));
@@ -63,10 +66,10 @@ public sealed class HonestDuelTests
         {
             foreach (var player in games.Players)
             {
-                (player.Line.Delay, player.Line.Loss) = getLine?.Invoke(duel) ?? (0.02 + (random.NextDouble() * 0.68), random.Next(31));
+                (player.Line.Delay, player.Line.Loss) = getLine?.Invoke(duel) ?? (random.Next(20, 700), random.Next(31));
             }
 
-            var lines = string.Join(" | ", games.Players.Select(static player => $"{player.Line.Delay * 1000:F0} ms, {player.Line.Loss} %"));
+            var lines = string.Join(" | ", games.Players.Select(static player => $"{player.Line.Delay} ms, {player.Line.Loss} %"));
             var begin = games.Now;
             var told = games.Fight("duel");
             var common = told.ConvertAll(SeveralGames.GetCommon);

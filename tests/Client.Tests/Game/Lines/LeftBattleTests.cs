@@ -19,8 +19,8 @@ public sealed class LeftBattleTests
         using var games = new SeveralGames(people, seed: 1);
         foreach (var (i, player) in games.Players.Index().Where(_ => mode == "coop"))
         {
-            player.Line.Delay = 0.02 + (i * 0.2);
-            player.Thread.Run(() => player.Game.Do("compete for a cell"));
+            player.Line.Delay = 20 + (i * 200);
+            player.Do("compete for a cell");
         }
 
         var leaver = games.Players[^1];
@@ -34,8 +34,7 @@ public sealed class LeftBattleTests
         {
             if (!leaver.IsAsleep && leaver.Game.Told.Any(line => line == lastRound))
             {
-                leaver.IsAsleep = true;
-                leaver.Line.Close();
+                leaver.Close();
             }
         }
     }
@@ -57,7 +56,7 @@ public sealed class LeftBattleTests
             if (leaver == null && games.Players.All(static player => player.Game.Told.Contains("round 0")))
             {
                 leaver = games.Players.First(player => player.Game.IsMaster == isByMaster);
-                leaver.Thread.Run(() => leaver.Game.Do("give up"));
+                leaver.Do("give up");
             }
         }
     }

@@ -11,14 +11,13 @@ public sealed class LeftBeginningTests
     {
         using var games = new SeveralGames(2, seed: 1);
         var (leaver, other) = (games.Players[0], games.Players[1]);
-        leaver.Thread.Run(() => leaver.Game.Do("load for 20"));
-        Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("duel")));
+        leaver.Do("load for 20");
+        games.DoAll("duel");
         games.Until(() => other.Game.Told is [.., "at the battle"], "the battle");
         games.Step(120);
         Assert.Equal("at the battle", other.Game.Told[^1]);
 
-        leaver.Line.Close();
-        leaver.IsAsleep = true;
+        leaver.Close();
         games.Until(() => other.Game.Told.Contains("round 0"), "another duel", seconds: 10);
         Assert.DoesNotContain(other.Game.Told, static line => line.StartsWith("broken", StringComparison.Ordinal));
     }

@@ -41,7 +41,7 @@ public sealed class LostDealerTests
         for (var battle = 0; battle < Trial.Battles * 6; battle++)
         {
             string[] losses = [.. Enumerable.Range(0, 1 + random.Next(people / 2)).Select(_ => ChooseLoss(battle))];
-            Array.ForEach(games.Players, player => player.Line.Delay = 0.02 + (random.NextDouble() * 0.5));
+            Array.ForEach(games.Players, player => player.Line.Delay = random.Next(20, 520));
             var fault = FindFault(games, fights: 0, losses);
             var trouble = $"{battle}: power is lost {string.Join(", then ", losses)}";
             Console.Error.WriteLine($"{trouble}{fault?[..fault.IndexOf('\n')]}");
@@ -63,7 +63,7 @@ public sealed class LostDealerTests
     private static void CheckHasty(int people, int fights, params string[] losses)
     {
         using var games = new SeveralGames(people, seed: 1);
-        Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("hurry")));
+        games.DoAll("hurry");
         var fault = FindFault(games, fights, losses);
         Assert.True(fault == null, fault);
     }
@@ -99,7 +99,7 @@ public sealed class LostDealerTests
             var loss = losses.ElementAtOrDefault(off.Count) ?? "in round 99 after 0 hands";
             foreach (var player in GetOthers())
             {
-                player.Thread.Run(() => player.Game.Do($"lose power {loss}"));
+                player.Do($"lose power {loss}");
             }
         }
 

@@ -17,9 +17,11 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using Kesh.Server.Rooms;
 using Kesh.Simulation.Units;
 using Kesh.Testing;
 
@@ -38,8 +40,9 @@ public class SeparateGame : ISeparateGame
     private readonly List<IDisposable> _subscriptions = [];
     private readonly SteppedGame _game;
     private readonly Random _random;
-    private LineRoomClient _rooms = null!;
+    private readonly WatchedRoomClient _rooms;
     private double _seconds;
+    private float _loadSeconds;
     private LatePlayer? _player;
     private string _lie = "";
     private Liar? _liar;
@@ -75,15 +78,20 @@ public class SeparateGame : ISeparateGame
             new GameOptions
             {
                 ContentFolder = setup.ContentFolder, DataFolder = setup.Folder, Clock = setup.Clock, IsUnwatched = !isWatched,
-                FindAuthUrl = () => Task.FromResult(setup.AuthUrl),
-                WatchRooms = own => _rooms = new LineRoomClient(own, setup.Line, () => Uid, () => setup.Clock.GetElapsedTime(0).TotalSeconds),
+                FindAuthUrl = () => Task.FromResult(setup.AuthUrl), RoomNetwork = new LineNetwork(setup.Line),
             },
             new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = "English" },
             () => _seconds)
         {
             CountTold = () => setup.CountTold(Uid),
         };
-        _subscriptions.Add(_game.Stage.Loop.Every(FramePhase.Update, _rooms.Pump));
+        _rooms = _game.Room;
+        var load = _rooms.SceneLoader!;
+        _rooms.SceneLoader = async scene =>
+        {
+            await Waits.WaitSeconds(_loadSeconds);
+            await load(scene);
+        };
         Streams.AddRange(
             _subscriptions,
             Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, TellFight),
@@ -180,14 +188,14 @@ public class SeparateGame : ISeparateGame
                 break;
             case not null when what.StartsWith("lie: ", StringComparison.Ordinal):
                 (_lie, _liar) = (what[5..], null);
-                _rooms.MaySay = (code, _) => _liar?.MaySay(code) != false;
+                _rooms.MayRaise = (code, _) => _liar?.MaySay(code) != false;
                 break;
             case not null when what.StartsWith("lose power in round ", StringComparison.Ordinal):
                 var words = what.Split(' ');
                 LosePower(words[^1], int.Parse(words[4], CultureInfo.InvariantCulture), int.Parse(words[^2], CultureInfo.InvariantCulture));
                 break;
             case not null when what.StartsWith("load for ", StringComparison.Ordinal):
-                _rooms.LoadSeconds = float.Parse(what[9..], CultureInfo.InvariantCulture);
+                _loadSeconds = float.Parse(what[9..], CultureInfo.InvariantCulture);
                 break;
             case "hurry":
                 _isHasty = true;
@@ -237,7 +245,7 @@ public class SeparateGame : ISeparateGame
     private void LosePower(string what, int round, int count)
     {
         var (sent, isOff) = (0, false);
-        _rooms.MaySay = (_, content) =>
+        _rooms.MayRaise = (_, content) =>
         {
             int? said = (what, content) switch
             {

@@ -2,13 +2,14 @@ using Kesh.Client.App.Unwatched;
 using Kesh.Client.Tests.Game.Online;
 using Kesh.Core.Amf3;
 using Kesh.Server;
+using Kesh.Server.Rooms;
 using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Runs several whole games in one process, with one real server. The games and their simulated room connections share
-/// one simulated clock.
+/// Runs several whole games in one process, with one real server. The games and the simulated network between them and
+/// the rooms share one simulated clock.
 /// </summary>
 /// <remarks>
 /// With the same seed, the lines behave in the same way. The battles still differ, because each game draws its own
@@ -34,10 +35,11 @@ public sealed class SeveralGames : IDisposable
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-lines").FullName;
     private readonly SimulatedClock _clock = new();
     private readonly EmbeddedServer _server;
-    private readonly SlowRooms _rooms;
+    private readonly SimulatedNetwork _network = new();
     private readonly string _content;
     private readonly Random _random;
     private readonly Type _game;
+    private readonly long _start;
 
     public SeveralGames(int count, int seed, params (string Setting, int Value)[] rules)
         : this(typeof(SeparateGame), isDev: false, count, seed, rules)
@@ -48,16 +50,15 @@ public sealed class SeveralGames : IDisposable
     /// <param name="isDev">Whether the server accepts developers' commands.</param>
     public SeveralGames(Type game, bool isDev, int count, int seed, params (string Setting, int Value)[] rules)
     {
-        _game = game;
+        (_game, _start) = (game, _clock.GetTimestamp());
         _random = new Random(seed);
-        _rooms = new SlowRooms(_clock);
         _content = Path.Combine(_folder, "content");
         ChangedContent.Write(_content, rules);
         ChangedContent.Change(_content, "en/leagues.amf", GiveMobsToAll);
         _server = new EmbeddedServer(new ServerOptions
         {
             ContentFolder = _content, Clock = _clock, SearchTime = SearchTime, DataFile = Path.Combine(_folder, "server.db"),
-            AnswerTime = TimeSpan.FromMinutes(2), IsDev = isDev,
+            AnswerTime = TimeSpan.FromMinutes(2), IsDev = isDev, RoomNetwork = new LineNetwork(new SimulatedLine(_network, new Random(seed))),
         });
         Players = [.. Enumerable.Range(0, count).Select(Start)];
         Until(() => Players.All(static player => player.Game.IsHome), "home");
@@ -65,31 +66,23 @@ public sealed class SeveralGames : IDisposable
 
     public Seat[] Players { get; }
 
-    public double Now => _rooms.Now;
+    /// <summary>Simulated time since the beginning, in seconds.</summary>
+    public double Now => _clock.GetElapsedTime(_start).TotalSeconds;
 
     public void Step(int frames = 1)
     {
         for (; frames > 0; frames--)
         {
-            _clock.Advance(FrameSeconds);
+            PassFrame();
 
             // Match players in each frame. The server's own timer for this runs in real time, which is much too slow
             // for the simulated clock.
             _server.MatchPlayers();
-            foreach (var player in Players)
+            foreach (var player in Players.Where(static player => !player.IsAsleep))
             {
-                player.Line.Tick();
-            }
-
-            foreach (var player in Players)
-            {
-                player.Missed += FrameSeconds;
-                if (!player.IsAsleep)
-                {
-                    var seconds = player.Missed;
-                    player.Missed = 0;
-                    player.Thread.Begin(() => player.Game.Step(seconds));
-                }
+                var seconds = Now - player.Seen;
+                player.Seen = Now;
+                player.Thread.Begin(() => player.Game.Step(seconds));
             }
 
             foreach (var player in Players.Where(static player => !player.IsAsleep))
@@ -107,6 +100,8 @@ public sealed class SeveralGames : IDisposable
         }
     }
 
+    public void DoAll(string what) => Array.ForEach(Players, player => player.Do(what));
+
     /// <summary>
     /// Lets all players search for a battle, fight and come home. Returns what each game has reported meanwhile.
     /// </summary>
@@ -119,10 +114,7 @@ public sealed class SeveralGames : IDisposable
     public List<string[]> Fight(string mode, Action<double>? meddle = null, Func<bool>? isEnough = null)
     {
         var before = Array.ConvertAll(Players, static player => player.Game.Told.Count);
-        foreach (var player in Players)
-        {
-            player.Thread.Run(() => player.Game.Do(mode));
-        }
+        DoAll(mode);
 
         Until(() => HaveAll("at the battle"), "the battle");
         var begin = Now;
@@ -162,6 +154,7 @@ public sealed class SeveralGames : IDisposable
         }
 
         _server.Dispose();
+        _network.Dispose();
         Directory.Delete(_folder, recursive: true);
     }
 
@@ -177,25 +170,46 @@ public sealed class SeveralGames : IDisposable
         }
     }
 
+    /// <summary>Lets the time of a frame pass. The network's time passes in whole milliseconds.</summary>
+    private void PassFrame()
+    {
+        var steps = (int)((Now + FrameSeconds) * 1000) - (int)(Now * 1000);
+        for (var step = 0; step < steps; step++)
+        {
+            _clock.Advance(FrameSeconds / steps);
+            _network.Step();
+        }
+    }
+
     private Seat Start(int number)
     {
         var name = $"player{number}";
         var (thread, assemblies) = (new GameThread(name), new SeparateAssemblies(name));
-        var line = new SlowLine(_rooms, new Random(_random.Next()));
+        var line = new SimulatedLine(_network, new Random(_random.Next())) { Delay = 20 };
         var folder = Directory.CreateDirectory(Path.Combine(_folder, name)).FullName;
         var setup = new SeparateGameSetup(_server.AuthUrl, folder, _content, _clock, _server.CountSent, line, _random.Next());
         ISeparateGame game = null!;
         thread.Run(() => game = assemblies.Create(_game, setup));
-        return new Seat(name, thread, assemblies, line, game);
+        return new Seat(name, thread, assemblies, line, game) { Seen = Now };
     }
 
-    public sealed record Seat(string Name, GameThread Thread, SeparateAssemblies Assemblies, SlowLine Line, ISeparateGame Game)
+    public sealed record Seat(string Name, GameThread Thread, SeparateAssemblies Assemblies, SimulatedLine Line, ISeparateGame Game)
     {
         /// <summary>
         /// Whether the game stands still. When it continues, all of the time that it has missed passes at once.
         /// </summary>
         public bool IsAsleep { get; set; }
 
-        public double Missed { get; set; }
+        /// <summary>Time of the game's latest frame, in seconds.</summary>
+        public double Seen { get; set; }
+
+        public void Do(string what) => Thread.Run(() => Game.Do(what));
+
+        /// <summary>Stops the game as if its process had ended. The room soon learns that the player has left.</summary>
+        public void Close()
+        {
+            IsAsleep = true;
+            Line.Network.Close(Line);
+        }
     }
 }

@@ -33,6 +33,9 @@ internal static class Trial
         }
     }
 
+    /// <summary>Returns whether a game has reported a line that starts like this.</summary>
+    public static bool Has(string[] told, string begin) => Array.Exists(told, line => line.StartsWith(begin, StringComparison.Ordinal));
+
     public static bool SawTheSame(List<string[]> told) =>
         told.TrueForAll(lines => SeveralGames.GetCommon(lines).SequenceEqual(SeveralGames.GetCommon(told[0])));
 

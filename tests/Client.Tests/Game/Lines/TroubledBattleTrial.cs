@@ -25,10 +25,10 @@ public sealed class TroubledBattleTrial
         {
             var trouble = Troubles[battle % Troubles.Length];
             var (at, who) = (random.NextDouble() * 150, games.Players[random.Next(people)]);
-            Array.ForEach(games.Players, player => player.Line.Delay = 0.02 + (random.NextDouble() * 0.2));
+            Array.ForEach(games.Players, player => player.Line.Delay = random.Next(20, 220));
             if (mode == "coop" && random.Next(2) == 0)
             {
-                Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("compete for a cell")));
+                games.DoAll("compete for a cell");
             }
 
             var told = games.Fight(mode, seconds =>
@@ -47,7 +47,7 @@ public sealed class TroubledBattleTrial
             List<string[]> others = [.. told.Where((_, i) => !isLeft || games.Players[i] != who)];
             var strange = Trial.GetStrange(others, isLeft ? ["bot for", "notice"] : []);
             var isSame = Trial.SawTheSame(others);
-            var hasResult = others.TrueForAll(static lines => lines.Any(static line => line.StartsWith("result", StringComparison.Ordinal)));
+            var hasResult = others.TrueForAll(static lines => Trial.Has(lines, "result"));
             Console.Error.WriteLine($"{mode} {battle}: {who.Name} {trouble} at {at:F0} s{(isSame ? "" : ", NOT THE SAME")}{(hasResult
                 ? "" : ", NO RESULT")}{Trial.Indent(strange)}");
             if (!isSame || !hasResult || strange.Length > 0)
@@ -75,7 +75,7 @@ public sealed class TroubledBattleTrial
                 who.IsAsleep = who.Line.IsCut = seconds is > 0 and < 30;
                 break;
             case not null when seconds > 0 && seconds <= SeveralGames.FrameSeconds && who.Game.Told[^1] != "at home":
-                who.Thread.Run(() => who.Game.Do(trouble));
+                who.Do(trouble);
                 break;
         }
     }

@@ -29,9 +29,9 @@ public sealed class TroubledBeginningTrial
             var begins = new double[people];
             foreach (var (i, player) in games.Players.Index())
             {
-                player.Line.Delay = 0.02 + (random.NextDouble() * 0.2);
-                player.Thread.Run(() => player.Game.Do(FormattableString.Invariant($"load for {(i == slow ? loading : 0):F3}")));
-                player.Thread.Run(() => player.Game.Do(mode));
+                player.Line.Delay = random.Next(20, 220);
+                player.Do(FormattableString.Invariant($"load for {(i == slow ? loading : 0):F3}"));
+                player.Do(mode);
             }
 
             games.Until(() => games.Players.All(static player => player.Game.IsAmongOthers), "the room");
@@ -51,7 +51,7 @@ public sealed class TroubledBeginningTrial
                 $"the way home ({battle}: {slow} loads for {loading:F0} s, {who} {trouble} at {at:F0} s)");
 
             List<string[]> others = [.. Enumerable.Range(0, people).Where(i => !HasClosed(i)).Select(GetTold)];
-            var isAlone = trouble == "close" && others.Exists(static lines => lines.Any(static line => line.StartsWith("alone", StringComparison.Ordinal)));
+            var isAlone = trouble == "close" && others.Exists(static lines => Trial.Has(lines, "alone"));
             var strange = Trial.GetStrange(others, trouble == "close" ? ["bot for", "notice", "alone"] : []);
             var isSame = isAlone || Trial.SawTheSame(others);
             Console.Error.WriteLine(
@@ -67,7 +67,7 @@ public sealed class TroubledBeginningTrial
 
             bool HasClosed(int i) => trouble == "close" && i == who;
 
-            bool HasResult(int i) => GetTold(i) is [.., "at home"] told && told.Any(static line => line.StartsWith("result", StringComparison.Ordinal));
+            bool HasResult(int i) => GetTold(i) is [.., "at home"] told && Trial.Has(told, "result");
         }
 
         Trial.AssertNone(failures);
@@ -83,9 +83,9 @@ public sealed class TroubledBeginningTrial
 
         // The test doesn't start a new game for this player. The same game continues later and finds that it is no
         // longer in a room.
-        if (seconds is > 0 and < 1 && who.Line.IsUp && !who.IsAsleep)
+        if (seconds is > 0 and < 1 && !who.IsAsleep)
         {
-            who.Line.Close();
+            who.Close();
         }
 
         who.IsAsleep = seconds is > 0 and < 40;

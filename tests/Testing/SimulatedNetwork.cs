@@ -1,11 +1,11 @@
 using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
-using Kesh.Net.Rooms;
+using System.Runtime.CompilerServices;
 using LiteNetLib;
 using LiteNetLib.Layers;
 
-namespace Kesh.Server.Rooms;
+namespace Kesh.Testing;
 
 /// <summary>
 /// A network with a clock of its own. Packets travel and time passes only in <see cref="Step"/>, so it doesn't matter
@@ -15,13 +15,10 @@ namespace Kesh.Server.Rooms;
 /// The library can only receive packets through real sockets. So each packet is kept here until its time has come. Then
 /// an empty one is sent to the socket, and its content is replaced.
 /// </remarks>
-internal sealed class SimulatedNetwork : RoomNetwork, IDisposable
+public sealed class SimulatedNetwork : IDisposable
 {
     /// <summary>Time between two updates of the library, in milliseconds. It then sends packets and pings.</summary>
     private const int UpdateTime = 5;
-
-    /// <summary>On a lossy line, one of this number of packets is lost.</summary>
-    private const int LossInterval = 20;
 
     private readonly List<End> _ends = [];
     private readonly List<NetPeer> _peers = [];
@@ -39,51 +36,34 @@ internal sealed class SimulatedNetwork : RoomNetwork, IDisposable
         _sink.Bind(new IPEndPoint(IPAddress.Loopback, 0));
     }
 
-    public override bool HasThreads => false;
+    public RoomClock Clock { get; } = new();
 
-    public override RoomClock Clock { get; } = new();
-
-    /// <summary>The line of one game, which can be bad. The other games' lines are good.</summary>
-    public NetManager? BadLine { get; set; }
-
-    /// <summary>Delay of the bad line in each direction, in milliseconds.</summary>
-    public int Delay { get; set; }
-
-    /// <summary>Whether the bad line loses some packets.</summary>
-    public bool IsLossy { get; set; }
-
-    /// <summary>Whether the bad line loses all packets.</summary>
-    public bool IsCut { get; set; }
-
-    /// <summary>The end that was created last.</summary>
-    public NetManager Newest => _ends[^1].Manager;
-
-    public override NetManager Create(INetEventListener listener)
+    /// <summary>Creates one end of the network, which isn't open yet.</summary>
+    public NetManager Create(INetEventListener listener, SimulatedLine line)
     {
-        var end = new End(this);
+        var end = new End(this, line);
         end.Manager = new NetManager(listener, end) { IPv6Enabled = false };
-        _ends.Add(end);
+        lock (_ends)
+        {
+            _ends.Add(end);
+        }
+
         return end.Manager;
     }
 
-    public override bool Start(NetManager end, IPAddress address, int port) =>
-        end.StartInManualMode(IPAddress.Loopback, IPAddress.IPv6None, port);
-
     /// <summary>Runs the action in the next step.</summary>
-    public override Task Run(Action action)
-    {
-        _actions.Enqueue(action);
-        return Task.CompletedTask;
-    }
+    public void Run(Action action) => _actions.Enqueue(action);
 
     /// <summary>Sends a packet that doesn't come from the library.</summary>
     public void Send(IPEndPoint from, IPEndPoint to, byte[] data)
     {
-        var isBad = BadLine is { } bad && (bad.LocalPort == from.Port || bad.LocalPort == to.Port);
-        _sent++;
-        if (!isBad || !(IsCut || (IsLossy && _sent % LossInterval == 0)))
+        lock (_ends)
         {
-            _packets.Enqueue((from, to, data), (Clock.Milliseconds + (isBad ? Delay : 0), _sent));
+            var lines = FindLines(from.Port, to.Port);
+            if (lines.TrueForAll(static line => line.GetsThrough()))
+            {
+                _packets.Enqueue((from, to, data), (Clock.Milliseconds + lines.Sum(static line => line.Delay), ++_sent));
+            }
         }
     }
 
@@ -109,6 +89,9 @@ internal sealed class SimulatedNetwork : RoomNetwork, IDisposable
         }
     }
 
+    /// <summary>Ends all connections of the line as if the game's process had ended.</summary>
+    public void Close(SimulatedLine line) => _ends.FindAll(end => end.Line == line).ForEach(static end => end.Manager.DisconnectAll());
+
     public void Dispose()
     {
         _ends.ForEach(static end => end.Manager.Stop());
@@ -116,18 +99,38 @@ internal sealed class SimulatedNetwork : RoomNetwork, IDisposable
         _sink.Dispose();
     }
 
+    [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_avgRtt")]
+    private static extern ref int RoundTrip(LiteNetPeer peer);
+
+    [UnsafeAccessor(UnsafeAccessorKind.Field, Name = "_resendDelay")]
+    private static extern ref float Patience(LiteNetPeer peer);
+
     private void Update(End end)
     {
-        // The library measures in real time when to repeat a packet. Let it repeat packets in each update instead.
-        end.Manager.GetConnectedPeers(_peers);
-        _peers.ForEach(static peer => (peer.ResendFixedDelay, peer.ResendRttMultiplier) = (0f, 0f));
         end.HasStarted |= end.Manager.IsRunning;
+        end.Manager.GetConnectedPeers(_peers);
+        foreach (var peer in _peers)
+        {
+            // The library measures in real time how long answers take and when to repeat a packet. Replace both. It
+            // would repeat each lost packet after this time, but here it repeats all of them at once.
+            var trip = Math.Min(2 * FindLines(end.Manager.LocalPort, peer.Port).Sum(static line => line.Delay), end.Manager.PingInterval);
+            var patience = (int)(peer.ResendFixedDelay + (peer.ResendRttMultiplier * trip));
+            RoundTrip(peer) = trip;
+            Patience(peer) = Clock.Milliseconds % patience < UpdateTime ? 0f : float.MaxValue;
+        }
+
         end.Manager.ManualUpdate(UpdateTime);
     }
 
-    private sealed class End(SimulatedNetwork network) : PacketLayerBase(0)
+    /// <summary>Returns the lines over which packets travel between two ports.</summary>
+    private List<SimulatedLine> FindLines(int from, int to) =>
+        _ends.FindAll(end => end.Manager.LocalPort == from || end.Manager.LocalPort == to).ConvertAll(static end => end.Line);
+
+    private sealed class End(SimulatedNetwork network, SimulatedLine line) : PacketLayerBase(0)
     {
         private (IPEndPoint From, byte[] Data)? _arriving;
+
+        public SimulatedLine Line => line;
 
         public NetManager Manager { get; set; } = null!;
 

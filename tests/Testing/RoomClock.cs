@@ -1,7 +1,7 @@
-namespace Kesh.Server.Rooms;
+namespace Kesh.Testing;
 
 /// <summary>A clock that moves only when a test sets it. Its timers never end.</summary>
-internal sealed class RoomClock : TimeProvider
+public sealed class RoomClock : TimeProvider
 {
     public long Milliseconds { get; set; } = 1000;
 
