@@ -14,7 +14,7 @@ public sealed class BabblingPeerTrial
     {
         using var games = new SeveralGames(people, Trial.Seed);
         var failures = new List<string>();
-        games.Players[0].Thread.Run(() => games.Players[0].Game.Do("babble"));
+        games.Players[0].Do("babble");
         for (var battle = 0; battle < Trial.Battles; battle++)
         {
             foreach (var honest in games.Fight(mode)[1..])

@@ -22,7 +22,7 @@ public sealed class LyingMasterTests : IDisposable
                 "never ends a fight", "stops a preparation and leaves", "stops a fight and leaves"
             ])
         {
-            Array.ForEach(_games.Players, player => player.Thread.Run(() => player.Game.Do($"lie: {lie}")));
+            _games.DoAll($"lie: {lie}");
             var told = _games.Fight("duel");
 
             // Either player may be the master. So the liar is the one whose game has reported the lie.
@@ -44,7 +44,7 @@ public sealed class LyingMasterTests : IDisposable
             : fights[0].Count(static letter => letter == ':') > UnitsOfFirstFight ? "the player fought against more cards than there can be"
             : fights.Any(static fight => fight.Contains(":30@", StringComparison.Ordinal)) ? "the player fought against giants"
             : (lie.StartsWith("never", StringComparison.Ordinal) || lie.StartsWith("stops", StringComparison.Ordinal))
-                && !honest.Any(static line => line.StartsWith("bot for", StringComparison.Ordinal)) ? "the battle didn't continue without the liar"
+                && !Trial.Has(honest, "bot for") ? "the battle didn't continue without the liar"
             : null;
     }
 }

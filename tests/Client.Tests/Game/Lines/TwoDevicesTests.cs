@@ -146,7 +146,7 @@ public sealed class TwoDevicesTests
         {
             _deeds.Add($"{Now:F1} {device.Name}: duel");
             _duels++;
-            Order(device, "duel");
+            device.Do("duel");
             games.Step(random.Next(600));
         }
 
@@ -173,10 +173,10 @@ public sealed class TwoDevicesTests
             _deeds.Add($"{Now:F1} {device.Name}: {what}{(isHasty ? ", hastily" : "")}{(losesReply ? ", without a reply" : "")}");
             if (losesReply)
             {
-                Order(device, "lose");
+                device.Do("lose");
             }
 
-            Order(device, what);
+            device.Do(what);
             if (isHasty || losesReply)
             {
                 games.Step(random.Next(4));
@@ -192,7 +192,7 @@ public sealed class TwoDevicesTests
                     }
 
                     // The connection may still break because of the previous deed.
-                    Order(device, "return");
+                    device.Do("return");
                     return false;
                 },
                 what, 60);
@@ -209,8 +209,8 @@ public sealed class TwoDevicesTests
         {
             var (before, goesAway) = (device.Game.Told.Count, random.Next(2) == 0);
             _deeds.Add($"{Now:F1} {device.Name}: {what}, offline{(goesAway ? ", then elsewhere" : "")}");
-            Order(device, "unplug");
-            Order(device, what);
+            device.Do("unplug");
+            device.Do(what);
             games.Until(() => device.Game.Told.Skip(before).Contains("connection lost"), "word of the lost connection", 60);
             if (goesAway)
             {
@@ -222,7 +222,7 @@ public sealed class TwoDevicesTests
             games.Until(
                 () =>
                 {
-                    Order(device, "return");
+                    device.Do("return");
                     return HasDone(device, what, before);
                 },
                 what, 60);
@@ -242,7 +242,7 @@ public sealed class TwoDevicesTests
             if (Ask(device).Uid != _uid)
             {
                 _deeds.Add($"{Now:F1} {device.Name}: signs in");
-                Order(device, $"enter {_code}");
+                device.Do($"enter {_code}");
                 games.Until(() => device.Game.IsHome && Ask(device).Uid == _uid, "the player's account", 60);
                 Return();
             }
@@ -256,17 +256,15 @@ public sealed class TwoDevicesTests
             void Return() => games.Until(
                 () =>
                 {
-                    Order(device, "return");
+                    device.Do("return");
                     return device.Game.IsHome;
                 },
                 $"{device.Name}. The player did:\n{string.Join('\n', _deeds.TakeLast(20))}\n", 600);
         }
 
-        private static void Order(SeveralGames.Seat device, string what) => device.Thread.Run(() => device.Game.Do(what));
-
         private static Holdings Ask(SeveralGames.Seat device)
         {
-            Order(device, "tell");
+            device.Do("tell");
             var words = device.Game.Told[^1].Split(' ');
             var numbers = words[1..^1].Select(static word => int.Parse(word, CultureInfo.InvariantCulture)).ToArray();
             return new Holdings(numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5], numbers[6] == 1, words[^1]);
