@@ -148,8 +148,13 @@ public sealed class RoomManagerTests : IDisposable
         Assert.Equal((2, true), (room.AlivePlayersCount, _match.Room.InRoom));
     }
 
-    [Fact]
-    public void A_full_coop_room_still_gets_its_battle_if_the_master_leaves_before_starting_it()
+    /// <summary>
+    /// The master leaves before or after the time at which it should have given the empty seats to bots.
+    /// </summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(12)]
+    public void A_full_coop_room_still_gets_its_battle_if_the_master_leaves_before_starting_it(int seconds)
     {
         using var network = new SimulatedNetwork();
         var line = new LineNetwork(new SimulatedLine(network, new Random(1)));
@@ -168,13 +173,13 @@ public sealed class RoomManagerTests : IDisposable
         Wait(1);
         master.JoinOrCreateRoom(room.RoomId, new RoomOptions(2));
         coop.StartOnline(room);
-        Wait(1);
+        Wait(seconds);
         Assert.Equal((2, false), (client.Players.Count, client.IsMasterClient));
 
         master.Disconnect();
         Wait(_match.Storage.GameSettings.RoomWaitingTime);
         Assert.Equal((1, 1, true), (_loads, room.AlivePlayersCount, client.InRoom));
-        Assert.Contains($"_connectedUserIds = [{MatchFixture.UserId}]", _match.Log.Lines);
+        Assert.Equal(seconds == 1, _match.Log.Lines.Contains($"_connectedUserIds = [{MatchFixture.UserId}]"));
 
         NetworkRoomClient Open(int uid)
         {

@@ -106,6 +106,11 @@ public sealed class CoopPhotonManager(
         if (master == Client.LocalPlayer)
         {
             Streams.Raise(ServerEvent.ClientBecomeMaster);
+            if (_roomWaitingTimer > 0f && _masterRoomWaitingTimer <= 0f)
+            {
+                // The previous master may have left before it gave the empty seats to bots.
+                FillSeats();
+            }
         }
     }
 
