@@ -21,8 +21,8 @@ internal sealed class RoomConnection : INetEventListener
     private const int TimeAnswers = 4;
 
     /// <summary>
-    /// Time after which an answer to the first question is enough, in milliseconds. Otherwise, a player with a slow line
-    /// could be too late for their battle. The clock still gets more exact with the other answers.
+    /// Time after which the answers that have already arrived are enough, in milliseconds. Otherwise, a player with a
+    /// slow line could be too late for their battle. The other answers still make the clock more exact.
     /// </summary>
     private const double LongestMeasuring = 500;
 

@@ -21,4 +21,22 @@ public sealed class LeftBeginningTests
         games.Until(() => other.Game.Told.Contains("round 0"), "another duel", seconds: 10);
         Assert.DoesNotContain(other.Game.Told, static line => line.StartsWith("broken", StringComparison.Ordinal));
     }
+
+    /// <summary>The other player gets a bot instead, and reads that. They neither wait nor play alone.</summary>
+    [Theory]
+    [InlineData("duel")]
+    [InlineData("coop")]
+    public void A_player_who_is_still_loading_when_another_leaves_soon_has_the_same_battle(string mode)
+    {
+        using var games = new SeveralGames(2, seed: 1);
+        var (leaver, other) = (games.Players[0], games.Players[1]);
+        other.Do("load for 10");
+        games.DoAll(mode);
+        games.Until(() => leaver.Game.Told is [.., "at the battle"], "the battle");
+        games.Step(120);
+        leaver.Close();
+        games.Until(() => other.Game.Told.Contains("round 0"), "the first round", seconds: 20);
+        Assert.Single(other.Game.Told, static line => line.StartsWith("notice", StringComparison.Ordinal));
+        Assert.Empty(Trial.GetStrange([[.. other.Game.Told]], "bot for", "notice"));
+    }
 }

@@ -205,7 +205,7 @@ public sealed class SeveralGames : IDisposable
 
         public void Do(string what) => Thread.Run(() => Game.Do(what));
 
-        /// <summary>Stops the game as if its process had ended. The room soon learns that the player has left.</summary>
+        /// <summary>Stops the game as if its process had ended. The room soon learns that the player is gone.</summary>
         public void Close()
         {
             IsAsleep = true;

@@ -74,8 +74,13 @@ public abstract class BotReplaceController(IGameController gameController, Share
             return;
         }
 
-        _leavers.ForEach(OnPlayerLeftRoom);
-        _leavers.Clear();
+        // A player may leave while others are still loading the battle. Then wait until all seats are known.
+        if (teams.Self != null)
+        {
+            _leavers.ForEach(OnPlayerLeftRoom);
+            _leavers.Clear();
+        }
+
         if (_becomesMaster)
         {
             _becomesMaster = false;
