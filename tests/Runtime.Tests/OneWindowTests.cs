@@ -6,7 +6,7 @@ namespace Kesh.Runtime.Tests;
 public sealed class OneWindowTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
-    private readonly StoppedClock _clock = new();
+    private readonly SteppedClock _clock = new() { Now = DateTimeOffset.UtcNow };
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
@@ -122,15 +122,4 @@ public sealed class OneWindowTests : IDisposable
     }
 
     private OneWindow Start(string place = "0") => new(_folder, place, _clock);
-
-    private sealed class StoppedClock : TimeProvider
-    {
-        public DateTimeOffset Now { get; set; } = DateTimeOffset.UtcNow;
-
-        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
-
-        public override DateTimeOffset GetUtcNow() => Now;
-
-        public override long GetTimestamp() => Now.Ticks;
-    }
 }

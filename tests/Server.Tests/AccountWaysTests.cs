@@ -5,6 +5,7 @@ using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Web;
+using Kesh.Testing;
 
 namespace Kesh.Server;
 
@@ -13,7 +14,7 @@ public sealed class AccountWaysTests : IDisposable
 {
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
     private readonly AccountStore _accounts = new(null);
-    private readonly TestPlayer.SteppedClock _clock = new();
+    private readonly SteppedClock _clock = new();
     private readonly GameServer _game;
     private readonly AccountsApi _api;
 

@@ -5,6 +5,7 @@ using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Leaders;
+using Kesh.Testing;
 using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server;
@@ -468,7 +469,7 @@ public sealed class DamagedDataTests : IDisposable
     public void A_copy_is_renewed_after_a_day_and_after_a_killed_server_has_left_half_of_one()
     {
         Play("anna");
-        var clock = new TestPlayer.SteppedClock();
+        var clock = new SteppedClock();
         using var accounts = new AccountStore(DataFile);
         using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), clock);
         using var upkeep = new DataUpkeep(game, DataFile, TimeSpan.Zero, clock);
@@ -498,7 +499,7 @@ public sealed class DamagedDataTests : IDisposable
         Play("anna", "boris");
         Play("anna", "boris");
         File.Copy(DataFile, DataFile + ".damaged-1");
-        var clock = new TestPlayer.SteppedClock();
+        var clock = new SteppedClock();
         using var accounts = new AccountStore(DataFile);
         accounts.Delete(1001);
         using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), clock);

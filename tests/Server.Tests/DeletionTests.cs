@@ -9,6 +9,7 @@ using Kesh.Server.Game;
 using Kesh.Server.Leaders;
 using Kesh.Server.Rooms;
 using Kesh.Server.Web;
+using Kesh.Testing;
 
 namespace Kesh.Server;
 
@@ -22,7 +23,7 @@ public sealed class DeletionTests : IDisposable
 
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
     private readonly Content.Storage _storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
-    private readonly TestPlayer.SteppedClock _clock = new();
+    private readonly SteppedClock _clock = new();
     private readonly AccountStore _accounts = new(null);
     private readonly GameServer _game;
     private readonly DeletionApi _api;

@@ -17,7 +17,7 @@ public sealed class GameServerTests : IDisposable
     private readonly string _file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
     private readonly CommandTable _commands = new();
-    private readonly TestPlayer.SteppedClock _clock = new();
+    private readonly SteppedClock _clock = new();
     private AccountStore _accounts;
     private GameServer _server;
     private string _key = "";

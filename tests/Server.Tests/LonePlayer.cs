@@ -6,6 +6,7 @@ using Kesh.Server.Commands;
 using Kesh.Server.Commands.Fights;
 using Kesh.Server.Game;
 using Kesh.Server.Rooms;
+using Kesh.Testing;
 
 namespace Kesh.Server;
 
@@ -23,7 +24,7 @@ internal class LonePlayer : ClientLink, IDisposable
 
     protected LonePlayer(Storage storage, DateTimeOffset start, bool hasTutorial = false)
     {
-        Clock = new Calendar { Now = start };
+        Clock = new SteppedClock { Now = start };
         var matchmaker = new Matchmaker(storage, new RoomGuests(Clock), Clock, TimeSpan.Zero);
         _server = new GameServer(_accounts, AllCommands.Create(storage, matchmaker), new PlayerRules(storage, hasTutorial: hasTutorial), Clock);
         _reader = new MessageReader((bytes, length) =>
@@ -36,7 +37,7 @@ internal class LonePlayer : ClientLink, IDisposable
         _server.Receive(this, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{_uid}", ["key"] = key, ["run"] = "run" });
     }
 
-    public Calendar Clock { get; }
+    public SteppedClock Clock { get; }
 
     public Amf State => _accounts.Find(_uid)!.State;
 
@@ -70,15 +71,4 @@ internal class LonePlayer : ClientLink, IDisposable
     public override void Close() => throw new InvalidOperationException("The server has closed the connection");
 
     public void Dispose() => _server.Dispose();
-
-    internal sealed class Calendar : TimeProvider
-    {
-        public DateTimeOffset Now { get; set; }
-
-        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
-
-        public override DateTimeOffset GetUtcNow() => Now;
-
-        public override long GetTimestamp() => Now.Ticks;
-    }
 }

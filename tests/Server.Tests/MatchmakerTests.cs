@@ -14,7 +14,7 @@ public sealed class MatchmakerTests : IDisposable
     private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan LoneTime = TimeSpan.FromSeconds(2);
 
-    private readonly TestPlayer.SteppedClock _clock = new();
+    private readonly SteppedClock _clock = new();
     private readonly AccountStore _accounts = new(null);
     private readonly Matchmaker _matchmaker;
     private readonly RoomGuests _guests;

@@ -2,6 +2,7 @@ using Kesh.Core.Amf3;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Testing;
 
 namespace Kesh.Server;
 
@@ -16,7 +17,7 @@ public sealed class RepeatedCommandTests : IDisposable
 
     private readonly string _file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
-    private readonly TestPlayer.SteppedClock _clock = new();
+    private readonly SteppedClock _clock = new();
     private readonly CommandTable _commands = new();
     private AccountStore _accounts = null!;
     private GameServer _server = null!;

@@ -8,6 +8,7 @@ using Kesh.Server.Commands.Fights;
 using Kesh.Server.Game;
 using Kesh.Server.Leaders;
 using Kesh.Server.Rooms;
+using Kesh.Testing;
 
 namespace Kesh.Server;
 
@@ -116,16 +117,5 @@ internal sealed class TestPlayer : IDisposable
         var commands = AllCommands.Create(_storage, matchmaker, _isDev, uid => leaders.Describe(uid, Clock.Now.UtcDateTime));
         Commands = commands.Names;
         _server = new GameServer(_accounts, commands, new PlayerRules(_storage), Clock);
-    }
-
-    internal sealed class SteppedClock : TimeProvider
-    {
-        public DateTimeOffset Now { get; set; } = new(2027, 1, 1, 0, 0, 0, TimeSpan.Zero);
-
-        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
-
-        public override DateTimeOffset GetUtcNow() => Now;
-
-        public override long GetTimestamp() => Now.Ticks;
     }
 }

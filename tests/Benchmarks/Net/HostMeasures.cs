@@ -10,6 +10,7 @@ using Kesh.Server;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Month;
+using Kesh.Testing;
 
 namespace Kesh.Benchmarks.Net;
 
@@ -146,7 +147,7 @@ internal static class HostMeasures
     /// <summary>Deletes one player, and adds another one so that the next round has as many.</summary>
     private static IEnumerable<(string What, double Milliseconds)> MeasureDeletion(string file, Kesh.Content.Storage storage, int round)
     {
-        var calendar = new LonePlayer.Calendar { Now = DateTimeOffset.UtcNow };
+        var calendar = new SteppedClock { Now = DateTimeOffset.UtcNow };
         using var accounts = new AccountStore(file);
         using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(storage), calendar);
         var leaving = accounts.FindOrCreate(round == 0 ? "device 9" : $"successor {round}", static _ => throw new InvalidOperationException());

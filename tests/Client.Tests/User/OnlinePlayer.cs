@@ -35,7 +35,7 @@ public sealed class OnlinePlayer : IDisposable
     private readonly CompositeDisposable _subscriptions = [];
     private readonly string _file = Path.GetTempFileName();
     private readonly PersistentSettings _settings = new();
-    private readonly SteppedClock _clock = new();
+    private readonly SteppedClock _clock = new() { Now = new(2027, 1, 6, 12, 0, 0, TimeSpan.Zero) };
     private readonly EsrvUserInfoController _snapshots;
     private AccountStore? _accounts;
     private GameServer? _server;
@@ -213,16 +213,5 @@ public sealed class OnlinePlayer : IDisposable
         public override void Close()
         {
         }
-    }
-
-    private sealed class SteppedClock : TimeProvider
-    {
-        public DateTimeOffset Now { get; set; } = new(2027, 1, 6, 12, 0, 0, TimeSpan.Zero);
-
-        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
-
-        public override DateTimeOffset GetUtcNow() => Now;
-
-        public override long GetTimestamp() => Now.Ticks;
     }
 }

@@ -8,7 +8,7 @@ public sealed class StreamsTests : IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
     private readonly List<string> _heard = [];
-    private readonly StepClock _clock = new();
+    private readonly SteppedClock _clock = new();
 
     public StreamsTests() => Drain();
 

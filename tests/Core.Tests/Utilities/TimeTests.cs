@@ -1,5 +1,6 @@
 using Kesh.Core.Time;
 using Kesh.Runtime;
+using Kesh.Testing;
 using R3;
 
 namespace Kesh.Core.Utilities;
@@ -7,7 +8,7 @@ namespace Kesh.Core.Utilities;
 public sealed class TimeTests : IDisposable
 {
     private readonly FrameLoop _loop = new();
-    private readonly StepClock _clock = new();
+    private readonly SteppedClock _clock = new() { Now = new(2030, 5, 17, 10, 0, 0, TimeSpan.Zero) };
 
     public void Dispose() => _loop.Dispose();
 

@@ -1,9 +1,9 @@
-namespace Kesh.Core;
+namespace Kesh.Testing;
 
 /// <summary>A clock that moves only when a test sets it.</summary>
-internal sealed class StepClock : TimeProvider
+public sealed class SteppedClock : TimeProvider
 {
-    public DateTimeOffset Now { get; set; } = new(2030, 5, 17, 10, 0, 0, TimeSpan.Zero);
+    public DateTimeOffset Now { get; set; } = new(2027, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
