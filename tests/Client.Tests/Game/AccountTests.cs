@@ -24,7 +24,7 @@ namespace Kesh.Client.Tests.Game;
 /// </summary>
 public sealed class AccountTests : GameFixture
 {
-    private string _machine = "first";
+    public AccountTests() => Machine = "first";
 
     private string Button => Window.GetWindow(ScreenType.Settings)!.GetInnerRef(InnerRefRole.Brennic)!.LastState switch
     {
@@ -282,23 +282,6 @@ public sealed class AccountTests : GameFixture
         Assert.Equal(deck, Deck());
 
         int[] Deck() => [.. User.Decks[0].Cards.Select(static card => card.CardId)];
-    }
-
-    protected override GameOptions ChangeGame(GameOptions options) =>
-        options with { DataFolder = Directory.CreateDirectory(Path.Combine(Folder, _machine)).FullName };
-
-    private void PlayAt(string machine)
-    {
-        EndGame();
-        _machine = machine;
-        StartAtHome();
-    }
-
-    private void OpenSettings()
-    {
-        Press(ScreenType.Home, ButtonRole.Menu);
-        Press(ScreenType.Home, ButtonRole.Settings);
-        WaitFor(ScreenType.Settings);
     }
 
     private void OpenSignIn()

@@ -584,8 +584,6 @@ public sealed class BankTests : GameFixture
 
     private Purse Holdings() => new(User.Gold.Value, User.Gems.Value, User.Keys.Value, CountCards());
 
-    private int CountCards() => User.AvailCards.Sum(static card => card.Count);
-
     /// <summary>Returns the number of bytes that the frames allocate.</summary>
     private long Measure(int frames, float step)
     {

@@ -43,12 +43,6 @@ public sealed class BattleHudTests : GameFixture
 
     private static int CardsInHand => Cards.Count;
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.InfinitePreparation = false;
-        base.Dispose();
-    }
-
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -1,4 +1,3 @@
-using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Foundation;
@@ -7,7 +6,6 @@ using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
-using Kesh.Engine.Scenes;
 using Kesh.Net.Commands;
 
 namespace Kesh.Client.Tests.Game;
@@ -66,11 +64,11 @@ public sealed class CoopTests : GameFixture
             Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
             Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
             Assert.Equal((false, 1), (NetworkUtils.Client.OfflineMode, NetworkUtils.Client.Players.Count));
-            var seats = GetOfScene<BattleManager>().Players;
+            var seats = GetInScene<BattleManager>().Players;
             Assert.Equal([false, true, true, true], seats.Select(static player => player.IsBot));
             var squads = 0;
             using var fights = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () =>
-                squads = int.Max(squads, GetOfScene<BattleManager>().Squad.Select(static unit => unit.OwnerId).Distinct().Count()));
+                squads = int.Max(squads, GetInScene<BattleManager>().Squad.Select(static unit => unit.OwnerId).Distinct().Count()));
             Until(() => _results.Count == fight, "the result");
             Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
             WaitFor(ScreenType.Home);
@@ -149,7 +147,4 @@ public sealed class CoopTests : GameFixture
             }
         }
     }
-
-    private T GetOfScene<T>()
-        where T : notnull => Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!.Get<T>();
 }

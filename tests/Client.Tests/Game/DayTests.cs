@@ -10,7 +10,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;
 using Kesh.Core.Events;
-using Kesh.Engine.Demos;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -30,7 +29,7 @@ public sealed class DayTests : GameFixture
         {
             var day = WaitFor(ScreenType.DailyBonus).GetContainer(ContainerRole.Common)!.Instances[0].Get<ReferenceView>()!;
             StepSeconds(0.5f);
-            Click(day.GetButton(ButtonRole.Select)!);
+            Click(day.GetButton(ButtonRole.Select)!, ButtonRole.Select);
 
             // All coins have arrived when the window closes.
             Until(static () => !ScreenType.DailyBonus.IsOpened(), "the end of the bonus");
@@ -88,10 +87,4 @@ public sealed class DayTests : GameFixture
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     private static void Give(List<BonusInfo> bonuses) => Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-
-    private void Click(ButtonReference button)
-    {
-        var click = new ScriptedHand(Stage).Click(button.Button.Node);
-        Until(() => click.IsCompleted, "the click");
-    }
 }

@@ -22,12 +22,6 @@ public sealed class DenseScreenTests : GameFixture
 
     private static readonly Vector2[] Windows = [new(480f, 400f), new(900f, 600f), new(1600f, 900f)];
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.InfinitePreparation = false;
-        base.Dispose();
-    }
-
     [Fact]
     public void A_scaled_window_has_the_same_layout_as_an_ordinary_one()
     {

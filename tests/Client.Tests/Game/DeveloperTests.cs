@@ -29,7 +29,7 @@ public sealed class DeveloperTests : GameFixture
     public void A_command_changes_the_player_for_good()
     {
         StartAtHome();
-        Run("set_money 2 1234", "add_card 1 7", "set_rating 900");
+        RunCommands("set_money 2 1234", "add_card 1 7", "set_rating 900");
 
         // The new rating arrives only after the answer to the last command.
         Until(() => User.RatingMax.Value == 900, "the new rating");
@@ -45,11 +45,11 @@ public sealed class DeveloperTests : GameFixture
     public void Loading_a_prepared_player_reloads_the_game_and_later_commands_still_run()
     {
         StartAtHome();
-        Run("user_import 2", "add_hard 1", "fix_decks");
+        RunCommands("user_import 2", "add_hard 1", "fix_decks");
         Assert.True(ScreenType.Home.IsOpened());
         Assert.Equal(20_001, User.Gems.Value);
         Assert.All(User.Decks, static deck => Assert.Equal(8, deck.Cards.Count));
-        Run("user_wipe", "reload");
+        RunCommands("user_wipe", "reload");
         Assert.True(User.Gems.Value < 1000);
         Assert.Empty(Errors);
     }
@@ -76,7 +76,7 @@ public sealed class DeveloperTests : GameFixture
     public void Commands_can_change_the_career_and_the_offers()
     {
         StartAtHome();
-        Run("skip_stage_to 2", "complete_career_quest", "add_offer_by_id 102");
+        RunCommands("skip_stage_to 2", "complete_career_quest", "add_offer_by_id 102");
         var career = User.ChallengeCollectionData.ChallengeCollection[0];
         Assert.Equal((1, 1), (career.CurrentStage!.Id, career.CurrentStage.GetCompletedTasksNum()));
         Assert.True(User.Offers.ContainsKey(102));
@@ -99,17 +99,17 @@ public sealed class DeveloperTests : GameFixture
     {
         BuildConfig.FlavourType = FlavourType.Dev;
         StartAtHome();
-        Run("run_preconf_fight 1", "run_preconf_fight 901");
+        RunCommands("run_preconf_fight 1", "run_preconf_fight 901");
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the prepared fight");
         Assert.Equal((3, 1), (Battle.Phase!.Rounds.Count, Battle.Phase.Mobs.Count));
-        Run("win_round");
+        RunCommands("win_round");
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the next round");
-        Run("quit");
+        RunCommands("quit");
         WaitFor(ScreenType.Home);
 
-        Run("run_room_info_conf 913", "run_room_info_conf 911");
+        RunCommands("run_room_info_conf 913", "run_room_info_conf 911");
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the prepared room's battle");
-        Run("room");
+        RunCommands("room");
         Assert.Equal((FightMode.Coop, false), (Battle.FightMode, NetworkUtils.Client.OfflineMode));
         Assert.Contains("PhotonNetwork.CurrentRoom.Name = prepared-coop", Log);
         Assert.Equal(
@@ -128,9 +128,9 @@ public sealed class DeveloperTests : GameFixture
 
         // This battle runs in a room of the server. Commands that would change its rules are refused there, because all
         // games in a room must calculate the same fight.
-        Assert.False(Run("enable_immortality"));
-        Assert.False(Run("tweak OverrideBattleBoost 1"));
-        Assert.False(Run("modifiers"));
+        Assert.False(RunCommands("enable_immortality"));
+        Assert.False(RunCommands("tweak OverrideBattleBoost 1"));
+        Assert.False(RunCommands("modifiers"));
     }
 
     [Theory]
@@ -140,11 +140,11 @@ public sealed class DeveloperTests : GameFixture
     public void A_prepared_fight_can_be_started_during_a_battle_which_is_left_first(string command)
     {
         StartAtHome();
-        Run("pve");
+        RunCommands("pve");
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the battle");
         var phases = new List<AppPhase>();
         using var watch = Project.AppContext.AppPhase.Subscribe(phases.Add);
-        Assert.True(Run(command));
+        Assert.True(RunCommands(command));
         Until(() => Battle is { Phase: not null, BattlePhase.Value: BattlePhase.RoundPreparation }, "the prepared fight");
         Assert.Equal(1, phases.Count(static phase => phase == AppPhase.Base));
         Assert.Empty(Errors);
@@ -169,10 +169,10 @@ public sealed class DeveloperTests : GameFixture
         using var watch = Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, ready => units = ready);
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
-        Run("pve");
+        RunCommands("pve");
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
         var boost = Battle.Speed.BoostTimer;
-        Run("tweak InfinitePreparation 1", "tweak OverrideBattleBoostTimer 99", "tweak OverrideBattleBoostFactor 2", "tweak OverrideBattleBoost 1");
+        RunCommands("tweak InfinitePreparation 1", "tweak OverrideBattleBoostTimer 99", "tweak OverrideBattleBoostFactor 2", "tweak OverrideBattleBoost 1");
         Assert.Equal(boost, Battle.Speed.BoostTimer);
         Until(() => units.Exists(static unit => unit is { Team: Team.Blue } && unit.Hp < unit.FullHp), "a hit");
 
@@ -190,7 +190,7 @@ public sealed class DeveloperTests : GameFixture
     public void A_log_that_was_sent_can_be_read_at_its_link()
     {
         StartAtHome();
-        Run("send_logs");
+        RunCommands("send_logs");
         var link = Stage.Clipboard.Text;
         Assert.StartsWith("http", link);
         using var web = Request.CreateClient();
@@ -198,7 +198,7 @@ public sealed class DeveloperTests : GameFixture
         Assert.Contains("#console# send_logs", sent.ReadToEnd());
         Assert.Equal(HttpStatusCode.NotFound, Get(link.Replace("logs_", "..%2F..%2Flogs_", StringComparison.Ordinal)).StatusCode);
 
-        Run("send_logs");
+        RunCommands("send_logs");
         Assert.NotEqual(link, Stage.Clipboard.Text);
         using var second = new StreamReader(Get(Stage.Clipboard.Text).Content.ReadAsStream());
         Assert.Contains(link, second.ReadToEnd());
@@ -207,7 +207,7 @@ public sealed class DeveloperTests : GameFixture
         // If the server doesn't accept the log, there is no link to copy.
         Project.Level.Get<Auth>().LogsUploadUrl = $"{new Uri(link).GetLeftPart(UriPartial.Authority)}/nowhere/";
         var copied = Stage.Clipboard.Text;
-        Assert.False(Run("send_logs"));
+        Assert.False(RunCommands("send_logs"));
         Assert.Equal(copied, Stage.Clipboard.Text);
         Assert.Contains(Errors, static error => error.Contains("The log can't be sent", StringComparison.Ordinal));
 
@@ -218,15 +218,15 @@ public sealed class DeveloperTests : GameFixture
     public void Windows_open_by_name_and_items_can_be_chosen_from_a_list()
     {
         StartAtHome();
-        Run("open Deck", "open  home ");
+        RunCommands("open Deck", "open  home ");
         var opened = new List<ScreenType>();
         Streams.Raise<Action<List<ScreenType>>>(UiEvent.GetOpenedScreens, opened.AddRange);
         Assert.Equal([ScreenType.Base, ScreenType.Home], opened);
-        Run("offers");
+        RunCommands("offers");
         var offers = WaitFor(ScreenType.CommonSelector).GetScroller(ScrollerRole.Items)!.Scroller;
         Assert.Equal(offers.ScrollSize, offers.ScrollPosition);
         ScreenType.CommonSelector.Close();
-        Run("items");
+        RunCommands("items");
         var item = Get<Storage>().Items.Values.First();
         Assert.DoesNotContain(User.Items, owned => owned.ItemId == item.Id);
         var row = WaitFor(ScreenType.CommonSelector).GetScroller(ScrollerRole.Items)!.Data[0];
@@ -241,7 +241,7 @@ public sealed class DeveloperTests : GameFixture
     public void A_fight_can_be_put_together_card_by_card()
     {
         StartAtHome();
-        Run("test_fight");
+        RunCommands("test_fight");
         WaitFor(ScreenType.FightConfigurator).GetDropdown(DropdownRole.Player)!.Value = 2;
         Press(ScreenType.FightConfigurator, ButtonRole.Ok);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
@@ -256,7 +256,7 @@ public sealed class DeveloperTests : GameFixture
     public void A_panel_gives_money_cards_items_and_rating()
     {
         StartAtHome();
-        Run("set_money 2 1000", "add_cards");
+        RunCommands("set_money 2 1000", "add_cards");
         var panel = (AddCardsCheatPanel)WaitFor(ScreenType.AddCardsCheatPanel);
         Assert.Equal($"{User.RatingMax.Value}", panel.RatingInput!.Text);
 
@@ -294,7 +294,7 @@ public sealed class DeveloperTests : GameFixture
     {
         StartAtHome();
         var card = User.AvailCards[0];
-        Run("set_money 2 100000", $"set_card {card.CardId} 1000", "set_card_level");
+        RunCommands("set_money 2 100000", $"set_card {card.CardId} 1000", "set_card_level");
         var panel = (SetCardsLevelCheatPanel)WaitFor(ScreenType.SetCardsLevelCheatPanel);
         Choose(panel.CardsBlock!, card.Card!.Title, "0");
         panel.LevelInput!.Text = "three";
@@ -314,7 +314,7 @@ public sealed class DeveloperTests : GameFixture
     {
         BuildConfig.FlavourType = FlavourType.Dev;
         StartAtHome();
-        Run("inapp");
+        RunCommands("inapp");
         var payments = ((TestPaymentsWindow)WaitFor(ScreenType.TestPayments)).PaymentsDropDown!;
         var item = Get<Storage>().MobileBankItems[8];
         var place = payments.Options.ToList().FindIndex(option => option.StartsWith(item.Title, StringComparison.Ordinal));
@@ -350,7 +350,7 @@ public sealed class DeveloperTests : GameFixture
     public void The_content_servers_phrases_can_be_looked_up()
     {
         StartAtHome();
-        Run("phrase Settings_title");
+        RunCommands("phrase Settings_title");
         Assert.Contains("Settings_title: Настройки", Log);
         Assert.Empty(Errors);
     }
@@ -359,7 +359,7 @@ public sealed class DeveloperTests : GameFixture
     public void The_push_command_shows_a_notification_after_ten_seconds()
     {
         StartAtHome();
-        Run("push");
+        RunCommands("push");
         Streams.Raise(UiEvent.AppPausedChanged, true);
         Streams.Raise(UiEvent.AppPausedChanged, false);
         StepSeconds(8f);
@@ -389,11 +389,4 @@ public sealed class DeveloperTests : GameFixture
     private BattleContext Battle => Get<BattleContext>();
 
     private int CountOf(int cardId) => User.AvailCards.First(card => card.CardId == cardId).Count;
-
-    private bool Run(params string[] commands)
-    {
-        var running = CommandLine.Run(commands);
-        Until(() => running.IsCompleted, string.Join("; ", commands));
-        return running.Result;
-    }
 }

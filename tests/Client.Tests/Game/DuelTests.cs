@@ -1,4 +1,3 @@
-using Kesh.Client.App.Scenes;
 using Kesh.Client.App.Unwatched;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
@@ -14,7 +13,6 @@ using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
-using Kesh.Engine.Scenes;
 using Kesh.Net.Commands;
 using Kesh.Testing;
 
@@ -37,7 +35,7 @@ public sealed class DuelTests : GameFixture
 
     private BattleContext Battle => Get<BattleContext>();
 
-    private PlayerManager Figures => GetOfScene<PlayerManager>();
+    private PlayerManager Figures => GetInScene<PlayerManager>();
 
     public override void Dispose()
     {
@@ -123,15 +121,15 @@ public sealed class DuelTests : GameFixture
         var line = CutLine();
         Until(() => Battle.WaitingForMaster.Value, "the missing answer");
         Until(() => ScreenType.BattleUpdate.IsOpened(), "the notice");
-        var frame = GetOfScene<Round>().Frame;
+        var frame = GetInScene<Round>().Frame;
         StepSeconds(1.5f);
-        Assert.Equal((frame, true), (GetOfScene<Round>().Frame, Battle.WaitingForMaster.Value));
+        Assert.Equal((frame, true), (GetInScene<Round>().Frame, Battle.WaitingForMaster.Value));
         line.SetResult();
         Step(3);
         Assert.False(Battle.WaitingForMaster.Value);
         StepSeconds(0.6f);
         Assert.False(ScreenType.BattleUpdate.IsOpened());
-        Assert.True(GetOfScene<Round>().Frame > frame);
+        Assert.True(GetInScene<Round>().Frame > frame);
     }
 
     /// <summary>
@@ -152,11 +150,11 @@ public sealed class DuelTests : GameFixture
         ((WatchedRoomClient)NetworkUtils.Client).ActsAsGuest = true;
         var line = CutLine();
         Until(() => Battle.WaitingForMaster.Value, "the missing answer");
-        var (frame, time) = (GetOfScene<Round>().Frame, Get<BattleTimeManager>().Timestamp);
+        var (frame, time) = (GetInScene<Round>().Frame, Get<BattleTimeManager>().Timestamp);
         Until(() => !Battle.WaitingForMaster.Value, "the end of all patience");
         Assert.InRange(Get<BattleTimeManager>().Timestamp - time, 29_000, 31_000);
         line.SetResult();
-        Until(() => GetOfScene<Round>().Frame > frame, "the rest of the fight");
+        Until(() => GetInScene<Round>().Frame > frame, "the rest of the fight");
         WaitForHome(1);
         Assert.Empty(Errors);
     }
@@ -331,7 +329,7 @@ public sealed class DuelTests : GameFixture
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
         StepSeconds(6f);
         HandOver();
-        Until(() => GetOfScene<Round>().Index == 1, "the next round");
+        Until(() => GetInScene<Round>().Index == 1, "the next round");
 
         // Each side began with three lives. The round has cost one life, or two if nobody won it.
         var lives = Figures.Lifes.Value + Figures.OpponentLifes.Value;
@@ -343,19 +341,19 @@ public sealed class DuelTests : GameFixture
         Step(5);
         HandOver();
         StepSeconds(1f);
-        Assert.Equal((2, lives - 1), (GetOfScene<Round>().Index, Figures.Lifes.Value + Figures.OpponentLifes.Value));
+        Assert.Equal((2, lives - 1), (GetInScene<Round>().Index, Figures.Lifes.Value + Figures.OpponentLifes.Value));
         Streams.Raise(DebugEvent.WindRound);
         Step(20);
-        Assert.Equal(2, GetOfScene<Round>().Index);
+        Assert.Equal(2, GetInScene<Round>().Index);
         Streams.Raise(DebugEvent.WinFight);
         WaitForHome(1);
         Assert.Empty(Errors);
 
         void HandOver()
         {
-            var controller = GetOfScene<IGameController>();
+            var controller = GetInScene<IGameController>();
             controller.Deactivate();
-            controller.Activate(GetOfScene<SharedState>());
+            controller.Activate(GetInScene<SharedState>());
         }
     }
 
@@ -364,10 +362,10 @@ public sealed class DuelTests : GameFixture
     {
         StartAtHome();
         StartRound();
-        GetOfScene<IGameController>().Deactivate();
-        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(GetOfScene<Teams>().Self, 2));
+        GetInScene<IGameController>().Deactivate();
+        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(GetInScene<Teams>().Self, 2));
         Step(2);
-        Assert.Equal(2, GetOfScene<Round>().Index);
+        Assert.Equal(2, GetInScene<Round>().Index);
     }
 
     [Fact]
@@ -477,7 +475,7 @@ public sealed class DuelTests : GameFixture
 
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
 
-        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation && GetOfScene<Round>().Index == index, $"round {index}");
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation && GetInScene<Round>().Index == index, $"round {index}");
         Step(2);
     }
 
@@ -498,7 +496,4 @@ public sealed class DuelTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
         WaitFor(ScreenType.Home);
     }
-
-    private T GetOfScene<T>()
-        where T : notnull => Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!.Get<T>();
 }

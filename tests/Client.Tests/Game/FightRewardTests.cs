@@ -30,12 +30,6 @@ public sealed class FightRewardTests : GameFixture
 
     private bool _isClosed;
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.InfinitePreparation = false;
-        base.Dispose();
-    }
-
     [Theory]
     [InlineData(FightResultType.Victory, FightResultType.Defeat)]
     [InlineData(FightResultType.Nobody, FightResultType.Victory)]

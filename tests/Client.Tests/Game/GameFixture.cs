@@ -90,6 +90,9 @@ public abstract class GameFixture : IDisposable
     /// </summary>
     protected bool IsWide { get; set; }
 
+    /// <summary>Machine on which the next game starts. Each has a folder of its own for its files.</summary>
+    protected string Machine { get; set; } = "";
+
     protected bool IsRunning => _game != null;
 
     protected SteppedGame Game => _game ?? throw new InvalidOperationException("Call StartGame first.");
@@ -149,7 +152,7 @@ public abstract class GameFixture : IDisposable
         _game = new SteppedGame(
             ChangeGame(new GameOptions
             {
-                ContentFolder = ContentFolder, DataFolder = Folder, IsDev = true,
+                ContentFolder = ContentFolder, DataFolder = Directory.CreateDirectory(Path.Combine(Folder, Machine)).FullName, IsDev = true,
                 FindAuthUrl = () => Server is { } server
                     ? Task.FromResult(server.AuthUrl)
                     : Task.FromException<string>(new IOException("There is no server")),
@@ -168,6 +171,14 @@ public abstract class GameFixture : IDisposable
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();
         WaitFor(ScreenType.Home);
+    }
+
+    /// <summary>Closes the game and starts it on another machine.</summary>
+    protected void PlayAt(string machine)
+    {
+        EndGame();
+        Machine = machine;
+        StartAtHome();
     }
 
     /// <summary>Ends the game as if the player had closed its window.</summary>
@@ -266,11 +277,20 @@ public abstract class GameFixture : IDisposable
         Click(window.GetContainer(role)!.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
     }
 
-    protected void Click(ButtonReference button, ButtonRole role)
+    protected void Click(ButtonReference button, ButtonRole role) => Click(button.Button.Node, $"the click on {role}");
+
+    protected void Click(Node node, string what = "the click")
     {
-        var click = new ScriptedHand(Stage).Click(button.Button.Node);
-        Until(() => click.IsCompleted, $"the click on {role}");
+        var click = new ScriptedHand(Stage).Click(node);
+        Until(() => click.IsCompleted, what);
         Step(2);
+    }
+
+    protected void OpenSettings()
+    {
+        Press(ScreenType.Home, ButtonRole.Menu);
+        Press(ScreenType.Home, ButtonRole.Settings);
+        WaitFor(ScreenType.Settings);
     }
 
     protected void Strike(Key key)
@@ -299,11 +319,12 @@ public abstract class GameFixture : IDisposable
     private bool IsOnTop(Button button) =>
         Stage.Pointers.Top(ScriptedHand.PlaceOf(button.Node)) is { } top && top.GetInParents<Button>() == button;
 
-    /// <summary>Runs developer commands, one after the other.</summary>
-    protected void RunCommands(params string[] commands)
+    /// <summary>Runs developer commands, one after the other. Returns whether all have succeeded.</summary>
+    protected bool RunCommands(params string[] commands)
     {
         var running = CommandLine.Run(commands);
         Until(() => running.IsCompleted, string.Join("; ", commands));
+        return running.Result;
     }
 
     /// <summary>
@@ -337,6 +358,8 @@ public abstract class GameFixture : IDisposable
         User.Money.OrderBy(money => money.Key).Select(money => $"{money.Key}: {money.Value.Value}")
             .Concat(User.AvailCards.OrderBy(card => card.CardId).Select(card => $"card {card.CardId}: {card.Count}"))
             .Append($"rating: {User.Rating.Value}, points: {User.BattlePassScores.Value}, castle: {User.CastleLevel.Value} {User.CastleExperience.Value}"));
+
+    protected int CountCards() => User.AvailCards.Sum(static card => card.Count);
 
     /// <summary>Gives the player enough cards to unlock the adventure.</summary>
     protected void GiveCards()
@@ -421,7 +444,7 @@ public abstract class GameFixture : IDisposable
         KillServer();
         _sink.Dispose();
         BuildConfig.FlavourType = FlavourType.Store;
-        (Tweaks.Instance.SkipPopupsOnStart, Tweaks.Instance.AutoPlay) = (false, false);
+        (Tweaks.Instance.SkipPopupsOnStart, Tweaks.Instance.AutoPlay, Tweaks.Instance.InfinitePreparation) = (false, false, false);
         Directory.Delete(Folder, recursive: true);
         GC.SuppressFinalize(this);
     }

@@ -82,6 +82,13 @@ public abstract class HastyFixture : GameFixture
         }
     }
 
+    protected void Click(Vector2 place)
+    {
+        var click = new ScriptedHand(Stage).Click(place);
+        Until(() => click.IsCompleted, "a click");
+        StepSeconds(0.5f);
+    }
+
     private string Shorten(int seed, List<QuickAction> actions)
     {
         var again = QuickSeries.Shorten(actions, series => Play(seed, () => series.ForEach(Do)));

@@ -197,11 +197,4 @@ public sealed class HastyNewcomerTests : HastyFixture
 
         Click(FindWayOut() is { } way ? ScriptedHand.PlaceOf(way.Node) : new Vector2(2f, Stage.Size.Y / 2f));
     }
-
-    private void Click(Vector2 place)
-    {
-        var click = new ScriptedHand(Stage).Click(place);
-        Until(() => click.IsCompleted, "a click");
-        StepSeconds(0.5f);
-    }
 }

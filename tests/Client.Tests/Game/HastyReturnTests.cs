@@ -180,11 +180,4 @@ public sealed class HastyReturnTests : HastyFixture
 
         return $"the player can't come home. On top: {Top}, locked: {Stage.Pointers.IsLocked}";
     }
-
-    private void Click(Vector2 place)
-    {
-        var click = new ScriptedHand(Stage).Click(place);
-        Until(() => click.IsCompleted, "a click");
-        StepSeconds(0.5f);
-    }
 }

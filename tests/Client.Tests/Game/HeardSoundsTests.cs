@@ -8,7 +8,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Sounds;
 using Kesh.Content;
 using Kesh.Core.Events;
-using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Server;
 
@@ -174,12 +173,5 @@ public sealed class HeardSoundsTests : GameFixture
     {
         Array.ForEach(_listening, static subscription => subscription.Dispose());
         base.Dispose();
-    }
-
-    private void Click(Node node)
-    {
-        var click = new ScriptedHand(Stage).Click(node);
-        Until(() => click.IsCompleted, "the click");
-        Step(2);
     }
 }

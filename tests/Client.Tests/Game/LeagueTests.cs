@@ -296,7 +296,5 @@ public sealed class LeagueTests : GameFixture
     private ScrollerRow<Data> RowOf(int rating) => Rows()
         .First(row => row.Data.Rating == rating && row.Data is not LeagueData);
 
-    private int CountCards() => User.AvailCards.Sum(static card => card.Count);
-
     private (int Gold, int Gems, int Cards) Holdings() => (User.Gold.Value, User.Gems.Value, CountCards());
 }

@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -14,7 +13,7 @@ namespace Kesh.Client.Tests.Game;
 /// </summary>
 public sealed class NeighbourTests : GameFixture
 {
-    private string _machine = "first";
+    public NeighbourTests() => Machine = "first";
 
     private StateRole DeletionState => WaitFor(ScreenType.Settings).GetInnerRef(InnerRefRole.DeleteAccountBlock)!.LastState;
 
@@ -143,18 +142,8 @@ public sealed class NeighbourTests : GameFixture
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
-    protected override GameOptions ChangeGame(GameOptions options) =>
-        options with { DataFolder = Directory.CreateDirectory(Path.Combine(Folder, _machine)).FullName };
-
     private static ReferenceView? FindRow(string name) => Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller
         .ShownCells.Select(static cell => cell.Node.Get<ReferenceView>()!).FirstOrDefault(row => row.GetText(TextRole.Name)?.Value == name);
-
-    private void PlayAt(string machine)
-    {
-        EndGame();
-        _machine = machine;
-        StartAtHome();
-    }
 
     private void Rename(string name)
     {
@@ -174,13 +163,6 @@ public sealed class NeighbourTests : GameFixture
         var list = WaitFor(ScreenType.Leaders).GetScroller(ScrollerRole.Items)!;
         Until(() => list.Data.Count >= 50, "the list");
         StepSeconds(0.5f);
-    }
-
-    private void OpenSettings()
-    {
-        Press(ScreenType.Home, ButtonRole.Menu);
-        Press(ScreenType.Home, ButtonRole.Settings);
-        WaitFor(ScreenType.Settings);
     }
 
     private void AskToBeDeleted()

@@ -177,7 +177,5 @@ public sealed class OfferTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    private int CountCards() => User.AvailCards.Sum(static card => card.Count);
-
     private (int Gold, int Gems, int Keys, int Cards) Holdings() => (User.Gold.Value, User.Gems.Value, User.Keys.Value, CountCards());
 }

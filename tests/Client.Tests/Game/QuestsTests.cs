@@ -466,8 +466,6 @@ public sealed class QuestsTests : GameFixture
     private (int Tokens, int Points, int Gold, int Gems) Balances() =>
         (User.DoubleTokens.Value, User.BattlePassScores.Value, User.Gold.Value, User.Gems.Value);
 
-    private int CountCards() => User.AvailCards.Sum(static card => card.Count);
-
     private void WatchVideo()
     {
         WaitFor(ScreenType.VideoStub);

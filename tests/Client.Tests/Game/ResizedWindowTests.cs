@@ -21,12 +21,6 @@ public sealed class ResizedWindowTests : GameFixture
 
     protected override int FramesPerSecond => 20;
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.InfinitePreparation = false;
-        base.Dispose();
-    }
-
     /// <summary>
     /// The battle's scene is built anew for each duel, so the second one has been wide from the start.
     /// </summary>

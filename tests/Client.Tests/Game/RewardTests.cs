@@ -543,7 +543,5 @@ public sealed class RewardTests : GameFixture
         return picture.FillPhase > 0f;
     }
 
-    private int CountCards() => User.AvailCards.Sum(static card => card.Count);
-
     private (int Cards, int Gold, int Gems) Holdings() => (CountCards(), User.Gold.Value, User.Gems.Value);
 }

@@ -14,7 +14,7 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Tests a player who uses the same account on two machines in turn, or two servers on one machine.</summary>
 public sealed class TwoMachinesTests : GameFixture
 {
-    private string _machine = "first";
+    public TwoMachinesTests() => Machine = "first";
     private string _server = "home";
 
     [Fact]
@@ -33,7 +33,7 @@ public sealed class TwoMachinesTests : GameFixture
 
         // The first machine hasn't sent the result of the duel yet. Until it does, the duel counts as lost, and the
         // second machine says so.
-        _machine = "second";
+        Machine = "second";
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();
         Until(() => Project.AppContext.TopScreen.Value == ScreenType.PopupAlert, "word of the lost duel");
@@ -47,7 +47,7 @@ public sealed class TwoMachinesTests : GameFixture
         var (gold, rating) = (User.Gold.Value, User.Rating.Value);
         EndGame();
 
-        _machine = "first";
+        Machine = "first";
         StartAtHome();
         StepSeconds(2);
         Assert.Equal((2, 2), (User.FightsCount.Value, User.WinCount.Value));
@@ -104,8 +104,7 @@ public sealed class TwoMachinesTests : GameFixture
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { DataFile = Path.Combine(Folder, $"{_server}.db") };
 
-    protected override GameOptions ChangeGame(GameOptions options) =>
-        options with { IsUnwatched = true, DataFolder = Directory.CreateDirectory(Path.Combine(Folder, _machine)).FullName };
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     /// <summary>
     /// Begins a duel, loses the server and wins. The game is closed before it can report the result.
