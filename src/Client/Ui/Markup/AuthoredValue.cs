@@ -29,25 +29,32 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
         [typeof(UiRect)] = (builder, e, text) => builder.Find(e, text.TrimStart('#')).Rect!,
     };
 
-    /// <summary>Reads several values that are separated by spaces, such as "#cards #emoji".</summary>
-    public List<T> AsList<T>()
+    /// <summary>
+    /// Reads a value. Those of a list are separated by spaces, such as "#cards #emoji". In a preview, the result can be
+    /// null.
+    /// </summary>
+    public object? Read(Type type)
     {
-        var (from, at) = (builder, element);
-        return [.. MarkupElement.Words(text).Select(word => new AuthoredValue(from, at, word).As<T>())];
-    }
-
-    public T As<T>()
-    {
-        if (Readers.TryGetValue(typeof(T), out var read))
+        if (Readers.TryGetValue(type, out var read))
         {
-            return (T)read(builder, element, text);
+            return read(builder, element, text);
         }
 
-        if (typeof(T).IsEnum)
+        if (type.IsEnum)
         {
-            return Enum.TryParse(typeof(T), text, ignoreCase: true, out var member)
-                ? (T)member
-                : throw element.NoMember(typeof(T), text);
+            return Enum.TryParse(type, text, ignoreCase: true, out var member) ? member : throw element.NoMember(type, text);
+        }
+
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(IReadOnlyList<>))
+        {
+            var words = MarkupElement.Words(text);
+            var list = Array.CreateInstance(type.GenericTypeArguments[0], words.Length);
+            for (var i = 0; i < words.Length; i++)
+            {
+                list.SetValue(new AuthoredValue(builder, element, words[i]).Read(type.GenericTypeArguments[0]), i);
+            }
+
+            return list;
         }
 
         if (text.StartsWith('#'))
@@ -57,18 +64,18 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
                 // In a preview, only check that the id exists. The component may be a stand-in, which doesn't have the
                 // expected type.
                 builder.Find(element, text[1..]);
-                return default!;
+                return null;
             }
 
             foreach (var component in builder.Find(element, text[1..]).Components)
             {
-                if (component is T found)
+                if (type.IsInstanceOfType(component))
                 {
-                    return found;
+                    return component;
                 }
             }
         }
 
-        throw element.Fault($"\"{text}\" is no {typeof(T).Name}");
+        throw element.Fault($"\"{text}\" is no {type.Name}");
     }
 }

@@ -134,11 +134,16 @@ internal static class ElementMaker
                 // Wait until the whole file is built, because a value may refer to any of its elements.
                 builder.Later(() =>
                 {
-                    var value = new AuthoredValue(builder, element, text);
-                    var isReplaced = builder.Library.IsPreview && component is not IPreviewed;
-                    if (!(isReplaced ? AuthoredTypes.TryRead(type, name, value) : AuthoredTypes.TrySet(component, name, value)))
+                    var property = type.GetProperty(name);
+                    if (property?.IsDefined(typeof(AuthoredAttribute), inherit: true) != true)
                     {
                         throw element.Fault($"{type.Name} has no authored field {name}");
+                    }
+
+                    var value = new AuthoredValue(builder, element, text).Read(property.PropertyType);
+                    if (!builder.Library.IsPreview || component is IPreviewed)
+                    {
+                        property.SetValue(component, value);
                     }
                 });
             }

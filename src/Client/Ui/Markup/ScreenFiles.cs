@@ -1,5 +1,6 @@
 using Kesh.Client.Ui.Style;
 using Kesh.Engine;
+using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
@@ -11,6 +12,11 @@ public sealed class ScreenFiles
     internal const string Broken = "broken";
 
     private const string Ending = ".xml";
+
+    /// <summary>The public components of this project, by the names that files use.</summary>
+    private static readonly Dictionary<string, Type> Components = typeof(ScreenFiles).Assembly.GetExportedTypes()
+        .Where(static type => type is { IsNested: false, IsAbstract: false } && type.IsAssignableTo(typeof(Component)))
+        .ToDictionary(static type => type.Name);
 
     private readonly Func<string, string> _readText;
     private readonly Library<MarkupElement> _files;
@@ -38,7 +44,7 @@ public sealed class ScreenFiles
     /// <summary>Classes of windows and components that aren't in this project, such as those of tests.</summary>
     public Dictionary<string, Type> MoreTypes { get; } = [];
 
-    internal Type? FindType(string name) => MoreTypes.GetValueOrDefault(name) ?? AuthoredTypes.Find(name);
+    internal Type? FindType(string name) => MoreTypes.GetValueOrDefault(name) ?? Components.GetValueOrDefault(name);
 
     /// <summary>The text of a file that belongs to a window, such as a state machine.</summary>
     internal string ReadText(MarkupElement at, string path)
