@@ -11,12 +11,8 @@ namespace Kesh.Client.Meta.Features.InfoBubbles;
 [UiScreen(ScreenType.InfoBubble)]
 public sealed class InfoBubble(ServerTime serverTime, StatsContainer statsContainer) : BubbleWindow
 {
-    private DateTime _timerEnd;
-    private int _shownSeconds;
-
     protected override void ShowContent(AbstractInfoBubbleContext context)
     {
-        _timerEnd = DateTime.MinValue;
         if (context is TreasureMapInfoBubbleContext map)
         {
             SetState(StateRole.TreasureMap);
@@ -63,10 +59,19 @@ public sealed class InfoBubble(ServerTime serverTime, StatsContainer statsContai
             return;
         }
 
-        (_timerEnd, _shownSeconds) = (end, -1);
         SetState(StateRole.ShowTimer);
         SetText(TextRole.TimerTitle, title);
-        UpdateContent();
+        IDisposable? countdown = null;
+        countdown = EverySecond(() =>
+        {
+            var left = end - serverTime.UtcNow;
+            SetTimeLeft(TextRole.Timer, left);
+            if (left <= TimeSpan.Zero)
+            {
+                SetState(StateRole.HideTimer);
+                countdown?.Dispose();
+            }
+        });
     }
 
     /// <summary>Shows the stats of a card that another card summons.</summary>
@@ -81,26 +86,5 @@ public sealed class InfoBubble(ServerTime serverTime, StatsContainer statsContai
         stats.Clear();
         statsContainer.Clear();
         statsContainer.AddCardStats(card, level, canUpgrade: false, stats, StatVarCreator.CreateVars(card, level), null);
-    }
-
-    protected override void UpdateContent()
-    {
-        base.UpdateContent();
-        if (_timerEnd == DateTime.MinValue)
-        {
-            return;
-        }
-
-        var left = _timerEnd - serverTime.UtcNow;
-        if (left <= TimeSpan.Zero)
-        {
-            _timerEnd = DateTime.MinValue;
-            SetState(StateRole.HideTimer);
-        }
-        else if (_shownSeconds != (int)left.TotalSeconds)
-        {
-            _shownSeconds = (int)left.TotalSeconds;
-            SetText(TextRole.Timer, Storage.GetFormattedTime(left));
-        }
     }
 }
