@@ -7,9 +7,6 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
 {
     private readonly ScrollerReference _reference;
 
-    /// <summary>Measured lengths of rows, by <see cref="ScrollerRow.Shape"/> and the list's width.</summary>
-    private readonly Dictionary<(object Shape, float Width), float> _lengths = [];
-
     public ScrollerProcessor(ScrollerReference reference)
     {
         _reference = reference;
@@ -27,20 +24,9 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
             return row.CellSize;
         }
 
-        var width = list.Node.Rect!.Size.X;
-        if (row.Shape is { } known && _lengths.TryGetValue((known, width), out var length))
-        {
-            return length;
-        }
-
         var cell = list.GetCell(row.Item.Template, row.Item.Identifier);
-        length = list.Measure(cell, () => row.Show(cell));
+        var length = list.Measure(cell, () => row.Show(cell));
         row.Hide();
-        if (row.Shape is { } shape)
-        {
-            _lengths[(shape, width)] = length;
-        }
-
         return length;
     }
 

@@ -23,11 +23,6 @@ public class ScrollerRow(ScrollerItemReference item, float? size) : IDisposable
     /// </summary>
     public CompositeDisposable WhileVisible => _whileVisible ??= [];
 
-    /// <summary>
-    /// Key for measured lengths. Rows with the same shape have the same length, so only one of them is measured.
-    /// </summary>
-    public object? Shape { get; set; }
-
     public float CellSize => size ?? item.Size;
 
     internal bool HasOwnSize => size != null;

@@ -15,19 +15,6 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
     /// <summary>From this number on, the cards of a league are split into two groups.</summary>
     private const int CARDS_IN_ROW_LIMIT = 7;
 
-    /// <summary>
-    /// Returns the number of lines for the first group of cards, the second group and the special cells. Rows with the
-    /// same numbers have the same height.
-    /// </summary>
-    public static (int First, int Second, int Cells) GetShape(LeagueData row)
-    {
-        var cards = row.IsWithCards() ? row.League.Cards.Count : 0;
-        var first = GetFirstRow(cards);
-        return (Lines(first), Lines(cards - first), Lines(row.IsWithSpecialCells() ? row.League.SpecialCellsOptions!.ViewCells.Count : 0));
-
-        static int Lines(int count) => (count + CARDS_IN_ROW - 1) / CARDS_IN_ROW;
-    }
-
     public override void SetData(Data data)
     {
         base.SetData(data);
@@ -39,8 +26,6 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
         ShowCards(row);
         ShowSpecialCells(row);
     }
-
-    private static int GetFirstRow(int cards) => cards < CARDS_IN_ROW_LIMIT ? cards : CARDS_IN_ROW;
 
     private void ShowCards(LeagueData row)
     {
@@ -57,7 +42,7 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
             cards.Add(Storage.Cards[id]);
         }
 
-        var first = GetFirstRow(cards.Count);
+        var first = cards.Count < CARDS_IN_ROW_LIMIT ? cards.Count : CARDS_IN_ROW;
         Fill(ContainerRole.FirstItemsRow, cards.GetRange(0, first));
         if (first < cards.Count)
         {

@@ -183,11 +183,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         _isSideways = WindowShape.IsWide(Stage.Size);
         foreach (var row in _isSideways ? Enumerable.Reverse(_data) : _data)
         {
-            var item = _scroller.AddItem(GetRole(row), row, OnUpdateRow);
-            if (item != null && row is LeagueData league)
-            {
-                item.Shape = LeagueCellLeagueView.GetShape(league);
-            }
+            _scroller.AddItem(GetRole(row), row, OnUpdateRow);
         }
     }
 
