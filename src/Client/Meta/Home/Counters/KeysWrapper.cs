@@ -13,52 +13,36 @@ namespace Kesh.Client.Meta.Home.Counters;
 /// </summary>
 public sealed class KeysWrapper : MoneyWrapper
 {
-    private readonly KeysOfToday _keys;
+    private readonly CompositeDisposable _today = [];
 
     public KeysWrapper(UserInfo userInfo, ServerTime time, FrameLoop loop)
-        : this(new KeysOfToday(userInfo, time, loop))
+        : this(userInfo, time, loop, new ReactiveProperty<int>(0))
     {
     }
 
-    private KeysWrapper(KeysOfToday keys)
-        : base(keys.Count) => _keys = keys;
+    private KeysWrapper(UserInfo userInfo, ServerTime time, FrameLoop loop, ReactiveProperty<int> count)
+        : base(count)
+    {
+        var midnight = time.UtcNow.Date.AddDays(1);
+        if (userInfo.MoneyEarned.TryGetValue((int)MoneyId.Keys, out var earned) && earned.Time.IsToday(time))
+        {
+            _today.Add(earned.Count.Subscribe(value => count.Value = value));
+            _today.Add(loop.Every(FramePhase.Update, () =>
+            {
+                if (time.UtcNow >= midnight)
+                {
+                    _today.Dispose();
+                    count.Value = 0;
+                }
+            }));
+        }
+    }
 
     public override CurrencyType Currency => CurrencyType.Keys;
 
     public override void Dispose()
     {
-        _keys.Dispose();
+        _today.Dispose();
         base.Dispose();
-    }
-
-    private sealed class KeysOfToday : IDisposable
-    {
-        private readonly CompositeDisposable _disposable = [];
-        private readonly ServerTime _time;
-        private readonly DateTime _midnight;
-
-        public KeysOfToday(UserInfo userInfo, ServerTime time, FrameLoop loop)
-        {
-            _time = time;
-            _midnight = time.UtcNow.Date.AddDays(1);
-            if (userInfo.MoneyEarned.TryGetValue((int)MoneyId.Keys, out var earned) && earned.Time.IsToday(time))
-            {
-                _disposable.Add(earned.Count.Subscribe(count => Count.Value = count));
-                _disposable.Add(loop.Every(FramePhase.Update, EndDay));
-            }
-        }
-
-        public ReactiveProperty<int> Count { get; } = new(0);
-
-        public void Dispose() => _disposable.Dispose();
-
-        private void EndDay()
-        {
-            if (_time.UtcNow >= _midnight)
-            {
-                Dispose();
-                Count.Value = 0;
-            }
-        }
     }
 }
