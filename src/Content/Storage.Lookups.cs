@@ -48,18 +48,8 @@ public sealed partial class Storage : IPhrases
     /// <summary>
     /// Returns the league for this rating. If the rating is above all leagues, it returns the highest one.
     /// </summary>
-    public Leagues? FindLeagueByRating(int rating)
-    {
-        foreach (var league in SortedLeagues)
-        {
-            if (league.Rating >= rating)
-            {
-                return league;
-            }
-        }
-
-        return SortedLeagues.Count > 0 ? SortedLeagues[^1] : null;
-    }
+    public Leagues? FindLeagueByRating(int rating) =>
+        SortedLeagues.FirstOrDefault(league => league.Rating >= rating) ?? SortedLeagues.LastOrDefault();
 
     /// <summary>
     /// Returns the league for the player's highest rating. Defeats don't lower this league, but the end of a season
@@ -78,18 +68,8 @@ public sealed partial class Storage : IPhrases
     }
 
     /// <summary>Returns the league that unlocks the card, or the highest one if none does.</summary>
-    public Leagues? FindLeagueByCardId(int cardId)
-    {
-        foreach (var league in SortedLeagues)
-        {
-            if (league.Cards.Contains(cardId))
-            {
-                return league;
-            }
-        }
-
-        return SortedLeagues.Count > 0 ? SortedLeagues[^1] : null;
-    }
+    public Leagues? FindLeagueByCardId(int cardId) =>
+        SortedLeagues.FirstOrDefault(league => league.Cards.Contains(cardId)) ?? SortedLeagues.LastOrDefault();
 
     /// <summary>
     /// Returns the cards that the player can get as a random card of this rarity: those of the leagues that they have
@@ -119,32 +99,9 @@ public sealed partial class Storage : IPhrases
     public CardRarity? FindRandomRarity(CardRarity? rarity, IPlayer player) =>
         rarity == null ? null : FindRandomCards(rarity, player).FirstOrDefault()?.Rarity ?? rarity;
 
-    public MoneyType? GetMoneyType(int moneyId)
-    {
-        foreach (var (_, type) in MoneyTypes)
-        {
-            if (type.Code == moneyId)
-            {
-                return type;
-            }
-        }
+    public MoneyType? GetMoneyType(int moneyId) => MoneyTypes.Values.FirstOrDefault(type => type.Code == moneyId);
 
-        return null;
-    }
-
-    public Platforms? GetCurrentPlatform()
-    {
-        var name = BuildConfig.GetPlatformName();
-        foreach (var (_, platform) in Platforms)
-        {
-            if (platform.Code == name)
-            {
-                return platform;
-            }
-        }
-
-        return null;
-    }
+    public Platforms? GetCurrentPlatform() => Platforms.Values.FirstOrDefault(static platform => platform.Code == BuildConfig.GetPlatformName());
 
     public int CastleHPForLevel(int level)
     {

@@ -57,30 +57,18 @@ public sealed partial class HomeWindow
         GetObject(ObjectRole.Panel)!.ForceRebuildLayout();
     }
 
-    private int GetMaxEarnedKeysPerDay()
-    {
-        foreach (var (_, type) in Storage.MoneyTypes)
-        {
-            if (type.Code == (int)MoneyId.Keys && type.Behaviour is MoneyType.DailyLimitStruct { LimitSkill.Code: { } code })
-            {
-                return userInfo.Skills.TryGetValue(code, out var skill) ? skill.Value : 0;
-            }
-        }
-
-        return 0;
-    }
+    private int GetMaxEarnedKeysPerDay() =>
+        Storage.GetMoneyType((int)MoneyId.Keys)?.Behaviour is MoneyType.DailyLimitStruct { LimitSkill.Code: { } code }
+        && userInfo.Skills.TryGetValue(code, out var skill) ? skill.Value : 0;
 
     private void UpdateKeysPanel(int shown) => SetText(TextRole.KeysCounter, $"{shown}/{GetMaxEarnedKeysPerDay()}");
 
     /// <summary>Explains the currency when the player clicks it.</summary>
     private void ExplainMoney(ReferenceView view, MoneyId id)
     {
-        foreach (var (_, type) in Storage.MoneyTypes)
+        if (Storage.GetMoneyType((int)id) is { } type)
         {
-            if (type.Code == (int)id)
-            {
-                view.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(view, type));
-            }
+            view.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(view, type));
         }
     }
 
@@ -94,16 +82,6 @@ public sealed partial class HomeWindow
     }.Open();
 
     /// <summary>Returns the chest that can be bought with keys, or null.</summary>
-    private Lootboxes? FindKeysChest()
-    {
-        foreach (var (_, item) in Storage.MobileBankItems)
-        {
-            if (item.Behaviour == MobileBankItems.BehaviourE.keys)
-            {
-                return item.BonusBuy is { Elements: [{ Data.Data: Bonus.BonusLootbox chest }, ..] } ? chest.LootboxId : null;
-            }
-        }
-
-        return null;
-    }
+    private Lootboxes? FindKeysChest() =>
+        Storage.MobileBankItems.Values.FirstOrDefault(static item => item.Behaviour == MobileBankItems.BehaviourE.keys)?.GetLootbox();
 }
