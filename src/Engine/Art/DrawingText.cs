@@ -51,6 +51,6 @@ public static partial class DrawingText
         }
     }
 
-    [GeneratedRegex("(<image\\s[^>]*\\bhref=[\"'])([^\"']*)")]
+    [GeneratedRegex("(<image\\s[^>]*\\bhref=[\"'])(?!data:)([^\"']*)")]
     private static partial Regex ImageLink();
 }

@@ -165,6 +165,17 @@ public sealed class ArtTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_drawing_can_contain_pixels()
+    {
+        const string RedPixel =
+            "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR4nGP4z8AAAAMBAQDJ/pLvAAAAAElFTkSuQmCC";
+        Save("b/frame.svg", Framed(RedPixel));
+        var library = new ArtLibrary(_folder);
+        var sprite = library.Find("b/frame");
+        Assert.Equal(0xFF0000FF, Load(library).At(sprite, 0.5f, 0.5f));
+    }
+
     [Theory]
     [InlineData("a/red.svg", "a/red.svg")]
     [InlineData("b/frame.svg", "b/frame.svg")]
