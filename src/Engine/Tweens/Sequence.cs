@@ -29,11 +29,9 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    public Sequence AppendCallback(Action action) => InsertCallback(_length, action);
-
-    public Sequence InsertCallback(float time, Action action)
+    public Sequence AppendCallback(Action action)
     {
-        Add(new Item(time, null, action));
+        Add(new Item(_length, null, action));
         return this;
     }
 

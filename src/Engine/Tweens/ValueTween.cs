@@ -39,7 +39,7 @@ internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float sec
             return;
         }
 
-        var share = Math.Max(to, 0f) / seconds % 2f;
+        var share = to / seconds % 2f;
         set(mix(_start, end, _ease.At(share > 1f ? 2f - share : share)));
     }
 

@@ -56,11 +56,12 @@ public sealed class TweenTests : IDisposable
             var sequence = Tween.Sequence()
                 .AppendCallback(() => Note("start"))
                 .Append(Tween.To(() => _x, v => _x = v, 1f, 0.3f).OnComplete(() => Note("one")))
-                .AppendInterval(0.2f)
+                .AppendInterval(0.1f)
+                .AppendCallback(() => Note("pause"))
+                .AppendInterval(0.1f)
                 .Append(Tween.To(() => _x, v => _x = v, 3f, 0.5f).OnComplete(() => Note("three")))
                 .Join(Tween.To(() => y, v => y = v, 7f, 0.1f).OnComplete(() => Note("joined")))
-                .AppendCallback(() => Note("end"))
-                .InsertCallback(0.4f, () => Note("pause"));
+                .AppendCallback(() => Note("end"));
             sequence.OnComplete(() => Note("complete"));
             Assert.Equal(1f, sequence.FullLength, 5);
 
