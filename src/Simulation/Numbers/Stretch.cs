@@ -7,11 +7,11 @@ internal readonly struct Stretch(float a, float b)
 {
     public static readonly Stretch Everywhere = new(float.NegativeInfinity, float.PositiveInfinity);
 
-    public readonly float Low = MathF.Min(a, b);
-    public readonly float High = MathF.Max(a, b);
+    private readonly float _low = MathF.Min(a, b);
+    private readonly float _high = MathF.Max(a, b);
 
-    public bool Contains(float value) => value >= Low && value <= High;
+    public bool Contains(float value) => value >= _low && value <= _high;
 
     /// <summary>Returns the smallest stretch that contains this one and another position.</summary>
-    public Stretch With(float value) => new(MathF.Min(Low, value), MathF.Max(High, value));
+    public Stretch With(float value) => new(MathF.Min(_low, value), MathF.Max(_high, value));
 }

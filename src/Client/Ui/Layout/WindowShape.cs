@@ -37,10 +37,7 @@ public sealed class WindowShape : Component
         Fit();
     }
 
-    protected override void OnDisable()
-    {
-        _stage!.Resized -= Fit;
-    }
+    protected override void OnDisable() => _stage!.Resized -= Fit;
 
     private void Fit()
     {

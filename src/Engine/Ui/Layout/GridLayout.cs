@@ -90,7 +90,7 @@ public class GridLayout : LayoutGroup
             (GridLimit.Columns, _) or (GridLimit.Rows, _) => Twice(Lines(count, _limitCount)),
             (_, 0) => (1, (int)MathF.Ceiling(MathF.Sqrt(count))),
             _ when IsFitted && count > 0 => Twice(Lines(count, FindColumns(count))),
-            _ => Twice(Lines(count, Fitting(0, _cell))),
+            _ => Twice(Lines(count, Fitting(0))),
         };
         var cell = axis == 1 && IsFitted ? FindCell(count)[axis] : _cell[axis];
         return new LayoutWish(Length(least), Length(wanted));
@@ -126,7 +126,7 @@ public class GridLayout : LayoutGroup
         {
             GridLimit.Columns => (_limitCount, Lines(count, _limitCount)),
             GridLimit.Rows => (Lines(count, _limitCount), _limitCount),
-            _ => (Fitting(0, _cell), Fitting(1, _cell)),
+            _ => (Fitting(0), Fitting(1)),
         };
         if (_largestCell != Vector2.Zero)
         {
@@ -200,7 +200,7 @@ public class GridLayout : LayoutGroup
     /// </summary>
     private int FindColumns(int count)
     {
-        var most = Math.Min(_limit == GridLimit.Columns ? _limitCount : Fitting(0, _cell), count);
+        var most = Math.Min(_limit == GridLimit.Columns ? _limitCount : Fitting(0), count);
         var (best, area) = (most, 0f);
         for (var columns = most; columns > 0 && HasRoom(count, columns); columns--)
         {
@@ -218,10 +218,10 @@ public class GridLayout : LayoutGroup
     private bool HasRoom(int count, int columns) =>
         Lines(count, columns) * (_cell.Y + _spacing.Y) <= Room.Y + _spacing.Y + 0.001f;
 
-    /// <summary>Returns how many cells of this size fit along an axis, but at least 1.</summary>
-    private int Fitting(int axis, Vector2 cell)
+    /// <summary>Returns how many cells fit along an axis, but at least 1.</summary>
+    private int Fitting(int axis)
     {
-        var step = cell[axis] + _spacing[axis];
+        var step = _cell[axis] + _spacing[axis];
         var room = Rect.Size[axis] - Padding.Along(axis) + _spacing[axis] + 0.001f;
         return step <= 0f ? int.MaxValue : Math.Max(1, (int)MathF.Floor(room / step));
     }
