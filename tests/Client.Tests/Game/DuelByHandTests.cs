@@ -135,9 +135,26 @@ public sealed class DuelByHandTests : GameFixture
         Assert.False(hint.IsActive);
         Until(() => state.RoundIndex == 1 && CanPlace(), "the second round");
         Assert.True(hint.IsActive);
-        PlayRound();
+        var (squads, camera) = (Scene.Get<BattleManager>(), Scene.Get<Camera>());
+        Assert.NotEmpty(squads.OpponentSquad);
+        foreach (var size in new[] { new Vector2(1600, 900), Stage.Size })
+        {
+            Stage.Size = size;
+            StepSeconds(0.5f);
+            Assert.All(squads.OpponentSquad, unit => Assert.True(camera.WorldToScreen(unit.View!.Home).Y > hint.Rect!.WorldBox.Max.Y));
+        }
+
+        // In the third round, the player takes a card before the hint appears.
+        Until(() => state.RoundIndex == 2 && ScreenType.BonusCards.IsOpened() && Cards.Count == 3, "the third round");
+        StepSeconds(0.3f);
+        var (touch, cell) = (new ScriptedHand(Stage), FreeCell());
+        Do(touch.Press(PlaceOfCard()));
+        Do(touch.MoveTo(cell));
+        Until(CanPlace, "the end of the banner");
         Assert.False(hint.IsActive);
-        Until(() => state.RoundIndex == 2 && CanPlace(), "the third round");
+        Do(touch.Release(cell));
+        Until(() => state.RoundIndex == 3 && CanPlace(), "the fourth round");
+        Assert.Single(squads.Squad);
         Assert.False(hint.IsActive);
         Assert.Empty(Errors);
     }

@@ -235,10 +235,11 @@ public sealed partial class HudWindow
 
     /// <summary>
     /// Shows how to place a card if the player has no unit on the field. Does so only in the first league, because the
-    /// hint could hide mobs, and players no longer need it later.
+    /// hint could hide mobs, and players no longer need it later. The hint doesn't cover the opponent's units.
     /// </summary>
     private void ShowHint()
     {
+        _ = SetState(battleManager.OpponentSquad.Count == 0 ? StateRole.TopSmall : StateRole.BottomSmall);
         var hint = GetText(TextRole.Info)!.Text.Node.Parent!;
         hint.ActiveSelf = battleContext is { FightMode: FightMode.Duel, IsTutorialFight: false }
             && battleContext.League == Storage.SortedLeagues[0] && battleManager.Squad.Count == 0;
