@@ -495,6 +495,9 @@ public sealed class TutorialTests : GameFixture
             var drag = hand.Drag(place, camera.WorldToScreen(Scene.Get<BattlegroundView>().GetNormalViewPosition(1, 1)));
             Until(() => drag.IsCompleted, "a drag");
             Step(2);
+
+            // The hint says that only new fighters can move, but now none can.
+            Assert.False(ScreenType.Hint.IsOpened());
         }
 
         Assert.Equal(cells, squad.ConvertAll(static unit => unit.Coords));

@@ -38,8 +38,8 @@ public sealed class SquadPlacementController(
     /// <summary>Raised before the squad is sent to the room, for example after a change.</summary>
     public event Action? Changed;
 
-    /// <summary>Whether the local player may change their squad.</summary>
-    public bool IsEnabled { get; private set; }
+    /// <summary>Whether the local player may move their units.</summary>
+    public bool IsEnabled { get => field && !_movingDisabledByTutorial; private set; }
 
     /// <summary>
     /// Whether units that are dropped outside the player's half return to their cells instead of the hand.
@@ -75,7 +75,7 @@ public sealed class SquadPlacementController(
         _gone.Cancel();
     }
 
-    public bool CanMove(SquadUnit unit) => IsEnabled && !_movingDisabledByTutorial && !unit.IsStationary && !unit.IsTeammateUnit;
+    public bool CanMove(SquadUnit unit) => IsEnabled && !unit.IsStationary && !unit.IsTeammateUnit;
 
     /// <summary>Starts dragging a card from the hand. Returns a unit that shows where it would be placed.</summary>
     public SquadUnit Take(ScreenCardInfo card)
