@@ -484,8 +484,14 @@ public sealed class TutorialTests : GameFixture
         var (squad, camera) = (Scene.Get<BattleManager>().Squad, Scene.Get<Camera>());
         var cells = squad.ConvertAll(static unit => unit.Coords);
         Assert.Equal([new(3, 2), new(3, 3)], cells);
+        var light = Overlay!.Node.GetInChildren<TutorialShadow>()!.Holes[1];
         foreach (var unit in squad)
         {
+            // The first fighter holds his pan this far from the middle, in world units.
+            var sides = new Box(new(-1.1f, 0f), new(1.1f, 0f)).Transform(unit.View!.Node.WorldMatrix);
+            Assert.InRange(camera.WorldToScreen(sides.Min).X, light.Min.X, light.Max.X);
+            Assert.InRange(camera.WorldToScreen(sides.Max).X, light.Min.X, light.Max.X);
+
             var (hand, place) = (new ScriptedHand(Stage), camera.WorldToScreen(unit.View!.Home));
             _ = hand.Press(place);
             StepSeconds(0.8f);

@@ -17,9 +17,10 @@ namespace Kesh.Client.Battle.Tutorial;
 public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, BattlegroundView ground, Camera camera, GameSettings settings)
 {
     /// <summary>
-    /// Distance from a unit's feet to slightly above its head, in world units at full size. Some heads have hats.
+    /// Size of the largest unit that a lesson shows, with its outline, in world units at full size. In tall windows,
+    /// its arms reach beyond its cell.
     /// </summary>
-    private const float UnitHeight = 2f;
+    private static readonly Vector2 UnitSize = new(2.4f, 2f);
 
     public TutorialWindowContext Describe(BattleDialogInfo dialog)
     {
@@ -83,8 +84,13 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
         var (from, to) = (slot.Corners.LeftBottom, slot.Corners.RightTop);
         var at = ground.SlotPositions[cell.Row, cell.Col];
         var box = new Box(camera.WorldToScreen(at + from), camera.WorldToScreen(at + to));
-        return hasUnit
-            ? box with { Max = box.Max with { Y = camera.WorldToScreen(at + new Vector2(0f, UnitHeight * ground.GetDepthScale(at.Y))).Y } }
-            : box;
+        if (!hasUnit)
+        {
+            return box;
+        }
+
+        var size = UnitSize * ground.GetDepthScale(at.Y);
+        var corner = at - new Vector2(size.X / 2f, 0f);
+        return box.Join(new Box(camera.WorldToScreen(corner), camera.WorldToScreen(corner + size)));
     }
 }
