@@ -12,16 +12,6 @@ pictures = sys.argv[2] if len(sys.argv) > 2 else None
 followed = 0
 
 
-def passes(place, until):
-    """Clicks the position until the condition is met. For windows that explain themselves, without the hand."""
-    tries = 0
-    while not until():
-        if tries > 30:
-            sys.exit(f"Stuck at {place}")
-        hand.click(*place)
-        tries += 1
-
-
 def picture(name):
     if pictures:
         hand.picture(f"{pictures}-{name}.png")
@@ -42,8 +32,8 @@ while hand.seen("OnSceneLoaded CoreGameplay") < 2:
         else:
             hand.drag(x, 1 - y, to_x, 1 - to_y)
         if "chest" in dialogs[-1]:
-            passes((0.5, 0.6), lambda: hand.seen("TopScreen : Reward") and "TopScreen : Reward" not in [
-                line for line in hand.lines() if "TopScreen :" in line][-1])
+            # The rewards explain themselves, without the hand.
+            hand.wait(lambda: hand.seen("OnScreenClosed Reward") or hand.click(0.5, 0.6), "the end of the rewards")
     elif hand.buttons("FightFinishDuel", "Ok"):
         picture("finish")
         hand.press("FightFinishDuel", "Ok")
