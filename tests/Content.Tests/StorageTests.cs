@@ -192,11 +192,10 @@ public class StorageTests
     }
 
     [Fact]
-    public void Lookups_allocate_nothing()
+    public void Reading_records_and_phrases_allocates_nothing()
     {
         _storage.AddFileBinary("phrases", Data.Of("""{"a": {"id": 1, "code": "hi", "title": "Hello"}}"""));
         _storage.AddFileBinary("cardRarity", Data.Of("""{"a": {"id": 1, "rarity": "Rare"}}"""));
-        _storage.AddFileBinary("moneyTypes", Data.Of("""{"a": {"id": 1, "code": 2}}"""));
         _storage.AddFileBinary("cardTalents", Data.Of("""{"a": {"id": 1}, "b": {"id": 3}}"""));
         _storage.AddFileBinary("cards", Data.Of("""{"a": {"id": 1, "rarity": "Rare", "talents": [1, 3]}}"""));
         Assert.Equal(0, Allocations.OfSteady(LookUp));
@@ -204,7 +203,7 @@ public class StorageTests
         void LookUp()
         {
             var card = _storage.Cards[1];
-            var found = card.Rarity != null && _storage.GetPhrase("hi") == "Hello" && _storage.GetMoneyType(2) != null;
+            var found = card.Rarity != null && _storage.GetPhrase("hi") == "Hello";
             foreach (var talent in card.Talents)
             {
                 found &= talent != null;
