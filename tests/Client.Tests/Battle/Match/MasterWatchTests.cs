@@ -198,12 +198,22 @@ public sealed class MasterWatchTests : IDisposable
         Assert.True(EndPreparation());
     }
 
+    /// <summary>The master of a duel can give up, but a co-op battle continues without a master who leaves.</summary>
+    [Theory]
+    [InlineData(FightMode.Duel, true)]
+    [InlineData(FightMode.Coop, false)]
+    public void A_master_can_declare_this_player_the_winner_at_any_time_only_in_a_duel(FightMode mode, bool isBelieved)
+    {
+        _match.RoomInfo.FightMode = mode;
+        Begin();
+        Assert.Equal(isBelieved, DeclareVictory());
+    }
+
     [Fact]
     public void No_round_starts_after_the_end_of_a_battle()
     {
         Begin();
-        Assert.True(Say((byte)NetPlayerEvent.BattleFinish,
-            PlayerBattleFinishData.Create([], WinnerType.Blue, FightResultType.Victory, new OpponentInfo("", 0, 0))));
+        Assert.True(DeclareVictory());
         var heard = 0;
         using var rounds = Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, _ => heard++);
         using var ends = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () => heard++);
@@ -214,6 +224,9 @@ public sealed class MasterWatchTests : IDisposable
 
     private bool Begin(params Coords[] mobs) => Say((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData.Create(
         Self, new OpponentInfo("", 0, 0), mobs.Select(cell => new MobData { Coords = cell, SpecialCellId = _match.Storage.SpecialCells.Keys.First() })));
+
+    private bool DeclareVictory() => Say((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData.Create(
+        [], WinnerType.Blue, FightResultType.Victory, new OpponentInfo("", 0, 0)));
 
     private bool Deal(Player player, int round, Action<ShopCard>? change = null)
     {

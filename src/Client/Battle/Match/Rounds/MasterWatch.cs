@@ -205,11 +205,12 @@ public sealed class MasterWatch(
     }
 
     /// <summary>
-    /// Checks the battle's result. A victory is always accepted, because this is how a master gives up a duel.
+    /// Checks the battle's result. In a duel, a victory is always accepted, because this is how a master gives up. In a
+    /// co-op battle, a master who gives up only leaves.
     /// </summary>
     private string? FindFault(PlayerBattleFinishData data)
     {
-        if (data.BattleResult == FightResultType.Victory)
+        if (data.BattleResult == FightResultType.Victory && battleContext.FightMode != FightMode.Coop)
         {
             return null;
         }
