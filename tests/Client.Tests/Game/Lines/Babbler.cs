@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Tests.Battle.Match;
+using Kesh.Content;
 using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Tests.Game.Lines;
@@ -40,6 +41,12 @@ internal sealed class Babbler(Random random, Teams teams, IRoomClient rooms)
 
     private void Pretend(object? content)
     {
+        if (content is PlayerBattleFinishData { BattleResult: FightResultType.Victory } end)
+        {
+            // The opponent would believe that this player gives up, and the duel would be over.
+            end.BattleResult = FightResultType.Defeat;
+        }
+
         if (random.Next(3) > 0 && content?.GetType().GetProperty("PlayerId") is { CanWrite: true } id)
         {
             id.SetValue(content, (random.Next(2) == 0 ? teams.Self : teams.GetOpponents()[0]!).PlayerId);
