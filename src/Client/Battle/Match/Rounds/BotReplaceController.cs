@@ -106,9 +106,9 @@ public abstract class BotReplaceController(IGameController gameController, Share
     private void OnTeamsReady()
     {
         _leavers.AddRange(
-    from player in battleManager.Players
-    where !player.IsBot && rooms.Players.All(other => other.UserId != player.PhotonUserId)
-    select player.PhotonUserId);
+            from player in battleManager.Players
+            where !player.IsBot && rooms.Players.All(other => other.UserId != player.PhotonUserId)
+            select player.PhotonUserId);
         _becomesMaster |= HasMissedMastership;
     }
 
