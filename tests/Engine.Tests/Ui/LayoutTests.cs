@@ -110,18 +110,20 @@ public sealed class LayoutTests : IDisposable
     // The expected places are columns and rows, counted from the top left corner. Three cells of 100 pixels fit into a
     // line.
     [Theory]
-    [InlineData(7, true, false, "0,0 1,0 2,0 0,1 1,1 2,1 1,2")]
-    [InlineData(8, true, false, "0,0 1,0 2,0 0,1 1,1 2,1 0.5,2 1.5,2")]
-    [InlineData(8, false, false, "0,0 1,0 2,0 0,1 1,1 2,1 0,2 1,2")]
-    [InlineData(2, true, false, "0,0 1,0")]
-    [InlineData(6, true, false, "0,0 1,0 2,0 0,1 1,1 2,1")]
-    [InlineData(4, true, true, "2,1 1,1 0,1 1,0")]
-    public void A_grid_fills_its_lines_and_can_center_the_last_one(int count, bool centers, bool fromLowerRight, string expected)
+    [InlineData(7, true, false, false, "0,0 1,0 2,0 0,1 1,1 2,1 1,2")]
+    [InlineData(8, true, false, false, "0,0 1,0 2,0 0,1 1,1 2,1 0.5,2 1.5,2")]
+    [InlineData(8, false, false, false, "0,0 1,0 2,0 0,1 1,1 2,1 0,2 1,2")]
+    [InlineData(2, true, false, false, "0,0 1,0")]
+    [InlineData(6, true, false, false, "0,0 1,0 2,0 0,1 1,1 2,1")]
+    [InlineData(4, true, true, false, "2,1 1,1 0,1 1,0")]
+    [InlineData(7, true, false, true, "0,0 0,1 0,2 1,0 1,1 1,2 2,1")]
+    public void A_grid_fills_its_lines_and_can_center_the_last_one(
+        int count, bool centers, bool fromLowerRight, bool fillsColumns, string expected)
     {
         _panel.Node.Add(new GridLayout
         {
             Cell = new Vector2(100, 100), Spacing = new Vector2(10, 10), CentersLastLine = centers,
-            Corner = fromLowerRight ? At.BottomRight : At.TopLeft,
+            Corner = fromLowerRight ? At.BottomRight : At.TopLeft, FillsColumns = fillsColumns,
         });
         _panel.Size = new Vector2(320, 320);
         var children = Children([.. Enumerable.Repeat(5, count)]);

@@ -18,6 +18,7 @@ public class GridLayout : LayoutGroup
     private UiRect? _above;
     private Vector2 _spacing;
     private Vector2 _corner = At.TopLeft;
+    private bool _fillsColumns;
     private GridLimit _limit;
     private int _limitCount = 2;
     private bool _centersLastLine;
@@ -51,6 +52,13 @@ public class GridLayout : LayoutGroup
     {
         get => _corner;
         set => Set(ref _corner, value);
+    }
+
+    /// <summary>Whether lines are columns instead of rows. Has no effect on cells that grow.</summary>
+    public bool FillsColumns
+    {
+        get => _fillsColumns;
+        set => Set(ref _fillsColumns, value);
     }
 
     public GridLimit Limit
@@ -134,8 +142,9 @@ public class GridLayout : LayoutGroup
             rows = Lines(count, columns);
         }
 
-        var usedColumns = Math.Clamp(columns, 1, count);
-        var usedRows = Math.Clamp(rows, 1, Lines(count, columns));
+        var perLine = _fillsColumns ? rows : columns;
+        var usedColumns = Math.Clamp(columns, 1, _fillsColumns ? Lines(count, rows) : count);
+        var usedRows = Math.Clamp(rows, 1, _fillsColumns ? count : Lines(count, columns));
         if (Members[0].Size.X != cell.X)
         {
             // The width depends on the height of the grid, which has changed since the widths were calculated. Arrange
@@ -146,16 +155,17 @@ public class GridLayout : LayoutGroup
         var step = cell + _spacing;
         var start = new Vector2(
             StartOf(0, (usedColumns * step.X) - _spacing.X), StartOf(1, (usedRows * step.Y) - _spacing.Y));
-        var rest = count % columns;
+        var rest = count % perLine;
         for (var i = 0; i < count; i++)
         {
-            float x = i % columns;
-            if (_centersLastLine && i >= columns && i + rest >= count)
+            float place = i % perLine;
+            if (_centersLastLine && i >= perLine && i + rest >= count)
             {
-                x += (columns - rest) * 0.5f;
+                place += (perLine - rest) * 0.5f;
             }
 
-            float y = i / columns;
+            float line = i / perLine;
+            var (x, y) = _fillsColumns ? (line, place) : (place, line);
             x = _corner.X > 0.5f ? usedColumns - 1 - x : x;
             y = _corner.Y < 0.5f ? usedRows - 1 - y : y;
             Members[i].SetAlong(0, start.X + (x * step.X), cell.X);
