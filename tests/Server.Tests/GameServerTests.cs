@@ -333,6 +333,23 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(2, Count());
     }
 
+    /// <summary>Otherwise, a player could fill the server's disk.</summary>
+    [Theory]
+    [InlineData("run")]
+    [InlineData("\0")]
+    public void Only_the_latest_answers_are_saved_whatever_a_game_calls_its_run(string run)
+    {
+        _run = run;
+        var link = LogIn();
+        for (var number = 1; number <= 300; number++)
+        {
+            link.Ask(number <= 150 ? "keep" : "count", number, message => message["result"] = number);
+        }
+
+        using var data = new Database(_file);
+        Assert.Equal(200, data.Get<long>("SELECT count(*) FROM answers"));
+    }
+
     /// <summary>
     /// Two games of the same player take turns, and each loses the reply to its last command. When it is its turn
     /// again, it repeats that command first.
