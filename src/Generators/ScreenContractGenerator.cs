@@ -16,6 +16,7 @@ namespace Kesh.Generators;
 [Generator]
 public sealed class ScreenContractGenerator : IIncrementalGenerator
 {
+    private const string Component = "Kesh.Engine.Tree.Component";
     private const string Window = "Kesh.Client.Ui.Screens.Window";
 
     private static readonly HashSet<string> Roles =
@@ -31,9 +32,10 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
     {
         var uses = context.SyntaxProvider.CreateSyntaxProvider(
                 static (node, _) => node is ClassDeclarationSyntax { Parent: BaseNamespaceDeclarationSyntax },
-                static (found, stop) => found.SemanticModel.GetDeclaredSymbol(found.Node, stop) is INamedTypeSymbol type && type.IsComponent()
-                    ? (type.Name, Uses: Find((ClassDeclarationSyntax)found.Node))
-                    : default)
+                static (found, stop) =>
+                    found.SemanticModel.GetDeclaredSymbol(found.Node, stop) is INamedTypeSymbol type && IsComponent(type)
+                        ? (type.Name, Uses: Find((ClassDeclarationSyntax)found.Node))
+                        : default)
             .Where(static found => found.Uses is { Length: > 0 });
         var hasWindows = context.CompilationProvider.Select(
             static (compilation, _) => compilation.Assembly.GetTypeByMetadataName(Window) != null);
@@ -44,6 +46,19 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
                 output.AddSource("ScreenContracts.g.cs", Write(all.Left));
             }
         });
+    }
+
+    private static bool IsComponent(INamedTypeSymbol type)
+    {
+        for (var above = type.BaseType; above != null; above = above.BaseType)
+        {
+            if (above.ToDisplayString() == Component)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     /// <summary>

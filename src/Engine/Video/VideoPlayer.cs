@@ -83,16 +83,6 @@ public sealed class VideoPlayer : Component, IUpdated
         IsPlaying = _resumes = false;
     }
 
-    /// <summary>Stops the film and shows nothing.</summary>
-    public void Clear()
-    {
-        IsPlaying = _resumes = false;
-        _hasBegun = false;
-        _previous?.DestroyNow();
-        _scene?.DestroyNow();
-        _previous = _scene = null;
-    }
-
     public void Update()
     {
         if (IsPlaying)
@@ -121,6 +111,16 @@ public sealed class VideoPlayer : Component, IUpdated
     }
 
     protected override void OnDestroy() => Clear();
+
+    /// <summary>Stops the film and shows nothing.</summary>
+    private void Clear()
+    {
+        IsPlaying = _resumes = false;
+        _hasBegun = false;
+        _previous?.DestroyNow();
+        _scene?.DestroyNow();
+        _previous = _scene = null;
+    }
 
     /// <summary>Stops the updates of the scene's components. The next <see cref="Play"/> creates a new scene.</summary>
     private static void HoldStill(Node? node)

@@ -14,8 +14,9 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Tests a player who uses the same account on two machines in turn, or two servers on one machine.</summary>
 public sealed class TwoMachinesTests : GameFixture
 {
-    public TwoMachinesTests() => Machine = "first";
     private string _server = "home";
+
+    public TwoMachinesTests() => Machine = "first";
 
     [Fact]
     public void A_victory_that_one_machine_sends_late_counts_in_addition_to_progress_on_the_other()
