@@ -52,8 +52,8 @@ public sealed record ServerOptions
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
-    /// <summary>Network of the rooms' server; null for the real one.</summary>
-    public RoomNetwork? RoomNetwork { get; init; }
+    /// <summary>Network between the games and the rooms' server.</summary>
+    public RoomNetwork RoomNetwork { get; init; } = RoomNetwork.Real;
 
     /// <summary>Whether new players start with the tutorial. Otherwise it counts as finished.</summary>
     public bool HasTutorial { get; init; }

@@ -41,10 +41,9 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
     /// <param name="clock">
     /// Clock from which the server's time is calculated. It must run as fast as the server's own clock.
     /// </param>
-    /// <param name="network">Null for the real network.</param>
-    public NetworkRoomClient(FrameLoop loop, Func<RoomDoor?> findDoor, TimeProvider clock, RoomNetwork? network = null)
+    public NetworkRoomClient(FrameLoop loop, Func<RoomDoor?> findDoor, TimeProvider clock, RoomNetwork network)
     {
-        (_findDoor, _clock, _network) = (findDoor, clock, network ?? RoomNetwork.Real);
+        (_findDoor, _clock, _network) = (findDoor, clock, network);
         LocalPlayer = new RoomPlayer(Guid.NewGuid().ToString("N"));
         _offline = new OfflineRoomClient(loop.Clock, LocalPlayer);
         _pump = loop.Every(FramePhase.Update, Pump);
