@@ -7,6 +7,9 @@ public static class WavReader
 {
     private const int Pcm = 1;
 
+    /// <summary>Many programs write this for ordinary recordings, too. The real kind then comes later.</summary>
+    private const int Extensible = 0xFFFE;
+
     /// <exception cref="FormatException">
     /// The file is invalid or has an encoding that can't be played. The message says why.
     /// </exception>
@@ -51,6 +54,11 @@ public static class WavReader
         }
 
         var kind = BinaryPrimitives.ReadUInt16LittleEndian(chunk);
+        if (kind == Extensible && chunk.Length >= 26)
+        {
+            kind = BinaryPrimitives.ReadUInt16LittleEndian(chunk[24..]);
+        }
+
         var channels = BinaryPrimitives.ReadUInt16LittleEndian(chunk[2..]);
         var sampleRate = BinaryPrimitives.ReadInt32LittleEndian(chunk[4..]);
         var bits = BinaryPrimitives.ReadUInt16LittleEndian(chunk[14..]);

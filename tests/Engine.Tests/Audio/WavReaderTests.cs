@@ -5,12 +5,13 @@ namespace Kesh.Engine.Tests.Audio;
 public class WavReaderTests
 {
     [Theory]
-    [InlineData(1, 2)]
-    [InlineData(2, 1)]
-    public void Samples_of_16_bits_can_be_read_in_mono_and_stereo(ushort channels, int frames)
+    [InlineData(1, 1, 2)]
+    [InlineData(1, 2, 1)]
+    [InlineData(0xFFFE, 2, 1)]
+    public void Samples_of_16_bits_can_be_read_in_mono_and_stereo(ushort kind, ushort channels, int frames)
     {
         // The fifth byte is half a sample, which is left out.
-        var clip = WavReader.Read("a", File(1, channels, 16, [0, 64, 0, 192, 1]));
+        var clip = WavReader.Read("a", File(kind, channels, 16, [0, 64, 0, 192, 1]));
         Assert.Equal((channels, 22050, (float)frames / 22050), (clip.Channels, clip.SampleRate, clip.Length));
         Assert.Equal([0x4000, -0x4000], clip.Samples.ToArray());
     }
@@ -58,13 +59,15 @@ public class WavReaderTests
         writer.Write(1);
         writer.Write((short)0);
         writer.Write("fmt "u8);
-        writer.Write(16);
+        writer.Write(26);
         writer.Write(kind);
         writer.Write(channels);
         writer.Write(22050);
         writer.Write(22050 * channels * bits / 8);
         writer.Write((ushort)(channels * bits / 8));
         writer.Write(bits);
+        writer.Write(0L);
+        writer.Write((short)1);
         writer.Write("data"u8);
         writer.Write(data.Length);
         writer.Write(data);
