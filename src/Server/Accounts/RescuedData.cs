@@ -74,13 +74,13 @@ internal static class RescuedData
         AddAll("codes", "number", "hash", "uid", "made");
         AddAll("season_places", "season", "place", "uid", "rating", "rating_max");
 
-        // Add the saved answers to commands that a game may still repeat.
-        foreach (var answer in copy.Read("SELECT uid, sq, said, content, reply, state_within FROM answers WHERE content IS NOT NULL", GetValues))
+        // Add the answers to commands that games save on disk, because a game can repeat these commands much later.
+        foreach (var answer in copy.Read("SELECT uid, content, reply, state_within FROM answers WHERE content IS NOT NULL", GetValues))
         {
             data.Run(
                 """
-                INSERT INTO answers (uid, sq, said, content, reply, state_within) SELECT ?1, ?2, ?3, ?4, ?5, ?6
-                    WHERE NOT EXISTS (SELECT 1 FROM answers WHERE uid = ?1 AND content = ?4)
+                INSERT INTO answers (uid, sq, content, reply, state_within) SELECT ?1, '', ?2, ?3, ?4
+                    WHERE NOT EXISTS (SELECT 1 FROM answers WHERE uid = ?1 AND content = ?2)
                 """,
                 answer);
         }
