@@ -124,6 +124,13 @@ public sealed class PlacementTests : IDisposable
         Assert.Equal(DropResult.Returned, Drag(one, 0, 1));
         Assert.Equal((new Coords(0, 0), new Coords(0, 1)), (one.Coords, other.Coords));
         Assert.Equal(DropResult.Placed, Drag(one, 1, 2));
+        Streams.Raise(UiEvent.DisableMovingConstraints);
+
+        // The player is already dragging a unit when the tutorial begins to forbid it.
+        _placement.Take(other);
+        _placement.HoldOver(new Coords(2, 2));
+        Streams.Raise(UiEvent.SetUnitMovingState, false);
+        Assert.Equal((DropResult.Returned, new Coords(0, 1)), (_placement.Drop(), other.Coords));
     }
 
     /// <summary>

@@ -57,7 +57,7 @@ public sealed class SquadPlacementController(
         Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, OnBuyCardUnit),
         Streams.Subscribe(UiEvent.SquadManagementEnable, () => IsEnabled = true),
         Streams.Subscribe(UiEvent.SquadManagementDisable, Disable),
-        Streams.Subscribe<bool>(UiEvent.SetUnitMovingState, isOn => _movingDisabledByTutorial = !isOn),
+        Streams.Subscribe<bool>(UiEvent.SetUnitMovingState, AllowMoving),
         Streams.Subscribe<bool>(UiEvent.SetBattleUnitSellingDisabled, isOff => IsSellingDisabled = isOff),
         Streams.Subscribe<PlacementConstraints>(UiEvent.EnableMovingConstraints, constraints => _constraints = constraints),
         Streams.Subscribe(UiEvent.DisableMovingConstraints, () => _constraints = null),
@@ -339,6 +339,16 @@ public sealed class SquadPlacementController(
         if (!IsTooLate && battleManager.Squad.Count > 0)
         {
             Announce();
+        }
+    }
+
+    private void AllowMoving(bool isAllowed)
+    {
+        _movingDisabledByTutorial = !isAllowed;
+        if (!isAllowed && Held is { IsPreview: false })
+        {
+            // A hasty player may already be dragging the unit away from the cell where the lesson needs it.
+            Cancel();
         }
     }
 
