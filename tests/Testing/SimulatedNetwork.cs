@@ -111,8 +111,8 @@ public sealed class SimulatedNetwork : IDisposable
         end.Manager.GetConnectedPeers(_peers);
         foreach (var peer in _peers)
         {
-            // The library measures in real time how long answers take and when to repeat a packet. Replace both. It
-            // would repeat each lost packet after this time, but here it repeats all of them at once.
+            // The library measures in real time how long answers take and when to repeat a lost packet. Replace both
+            // times. Here, all lost packets are repeated together, whenever the library's usual patience has passed.
             var trip = Math.Min(2 * FindLines(end.Manager.LocalPort, peer.Port).Sum(static line => line.Delay), end.Manager.PingInterval);
             var patience = (int)(peer.ResendFixedDelay + (peer.ResendRttMultiplier * trip));
             RoundTrip(peer) = trip;

@@ -14,8 +14,8 @@ public sealed partial class ListView
     public bool IsTweening => _tween != null;
 
     /// <summary>
-    /// Whether the list comes to rest after a drag or a turn of the wheel with a row in its middle. Rows near the ends
-    /// of the list may not reach the middle.
+    /// Whether the list always stops with a row in its middle after a drag or a turn of the wheel. Rows near the ends
+    /// may not reach the middle.
     /// </summary>
     public bool Snaps { get; set; }
 
