@@ -113,6 +113,7 @@ public sealed class SimulatedNetwork : IDisposable
         {
             // The library measures in real time how long answers take and when to repeat a lost packet. Replace both
             // times. Here, all lost packets are repeated together, whenever the library's usual patience has passed.
+            // In the first second of a real connection, they are repeated much sooner.
             var trip = Math.Min(2 * FindLines(end.Manager.LocalPort, peer.Port).Sum(static line => line.Delay), end.Manager.PingInterval);
             var patience = (int)(peer.ResendFixedDelay + (peer.ResendRttMultiplier * trip));
             RoundTrip(peer) = trip;
