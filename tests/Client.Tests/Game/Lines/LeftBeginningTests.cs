@@ -39,4 +39,24 @@ public sealed class LeftBeginningTests
         Assert.Single(other.Game.Told, static line => line.StartsWith("notice", StringComparison.Ordinal));
         Assert.Empty(Trial.GetStrange([[.. other.Game.Told]], "bot for", "notice"));
     }
+
+    /// <summary>
+    /// One of the players who stay is still loading, and their line is slow. The next master must wait for them.
+    /// </summary>
+    [Fact]
+    public void Players_have_the_same_coop_battle_if_the_master_leaves_while_one_of_them_is_loading()
+    {
+        using var games = new SeveralGames(3, seed: 1);
+        games.Players[^1].Line.Delay = 620;
+        games.Players[^1].Do("load for 5");
+        games.DoAll("coop");
+        games.Until(() => games.Players[..^1].All(static player => player.Game.Told is [.., "at the battle"]), "the battle");
+        games.Step(60);
+        var leaver = games.Players.First(static player => player.Game.IsMaster);
+        leaver.Close();
+        SeveralGames.Seat[] others = [.. games.Players.Where(player => player != leaver)];
+        games.Until(() => others.All(static player => Trial.Has([.. player.Game.Told], "fight")), "the first fight", seconds: 90);
+        List<string[]> told = [.. others.Select(static player => player.Game.Told.ToArray())];
+        Assert.True(Trial.SawTheSame(told) && Trial.GetStrange(told, "notice") is [], Trial.Describe(told));
+    }
 }

@@ -74,13 +74,16 @@ public abstract class BotReplaceController(IGameController gameController, Share
             return;
         }
 
-        // A player may leave while others are still loading the battle. Then wait until all seats are known.
-        if (teams.Self != null)
+        if (teams.Self == null)
         {
-            _leavers.ForEach(OnPlayerLeftRoom);
-            _leavers.Clear();
+            // Some players are still loading the battle. Replace leavers when all seats are known. A new master needn't
+            // take over a battle that hasn't begun, because it starts the battle itself when all players are ready.
+            _becomesMaster = false;
+            return;
         }
 
+        _leavers.ForEach(OnPlayerLeftRoom);
+        _leavers.Clear();
         if (_becomesMaster)
         {
             _becomesMaster = false;
