@@ -41,21 +41,30 @@ public sealed class LeftBeginningTests
     }
 
     /// <summary>
-    /// One of the players who stay is still loading, and their line is slow. The next master must wait for them.
+    /// One of the players who stay has a slow line. The master leaves while this player is still loading, or a moment
+    /// later, while the next master's game stands still.
     /// </summary>
-    [Fact]
-    public void Players_have_the_same_coop_battle_if_the_master_leaves_while_one_of_them_is_loading()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Players_have_the_same_coop_battle_if_its_master_leaves_before_all_are_ready(bool hasLoaded)
     {
         using var games = new SeveralGames(3, seed: 1);
-        games.Players[^1].Line.Delay = 620;
-        games.Players[^1].Do("load for 5");
+        var late = games.Players[^1];
+        late.Line.Delay = 620;
+        late.Do("load for 5");
         games.DoAll("coop");
-        games.Until(() => games.Players[..^1].All(static player => player.Game.Told is [.., "at the battle"]), "the battle");
-        games.Step(60);
+        var here = hasLoaded ? games.Players : games.Players[..^1];
+        games.Until(() => here.All(static player => player.Game.Told is [.., "at the battle"]), "the battle");
         var leaver = games.Players.First(static player => player.Game.IsMaster);
+        var next = games.Players.First(player => player != leaver);
+        next.IsAsleep = hasLoaded;
+        games.Step((int)(1.2 / SeveralGames.FrameSeconds));
         leaver.Close();
-        SeveralGames.Seat[] others = [.. games.Players.Where(player => player != leaver)];
-        games.Until(() => others.All(static player => Trial.Has([.. player.Game.Told], "fight")), "the first fight", seconds: 90);
+        games.Step((int)(1 / SeveralGames.FrameSeconds));
+        next.IsAsleep = false;
+        SeveralGames.Seat[] others = [next, late];
+        games.Until(() => others.All(static player => Trial.Has([.. player.Game.Told], "end")), "the end of the first round", seconds: 150);
         List<string[]> told = [.. others.Select(static player => player.Game.Told.ToArray())];
         Assert.True(Trial.SawTheSame(told) && Trial.GetStrange(told, "notice") is [], Trial.Describe(told));
     }

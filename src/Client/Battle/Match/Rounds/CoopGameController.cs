@@ -141,7 +141,11 @@ public sealed class CoopGameController(
     private async Task StartWhenAllAreReady(List<MobData> mobs)
     {
         await Waits.WaitForCondition(() => Teams.AllPlayersAreReadyForBattle(PlayersMax), _gone.Token);
-        StartBattle(mobs);
+        if (!IsActivated)
+        {
+            // Otherwise, the previous master has just left, and this client has already taken over the battle.
+            StartBattle(mobs);
+        }
     }
 
     private void EndTurnAfter(Player player, float seconds)
