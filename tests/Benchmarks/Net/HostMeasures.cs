@@ -193,7 +193,13 @@ internal static class HostMeasures
                 $"{server.AuthUrl}?action=Auth:auth", $$"""{"auth": {"mob": {"device_id": "{{device}}"} } }""", TimeSpan.FromMinutes(1));
             var session = Session.FromJson(login.GetAwaiter().GetResult());
             _socket.Connect("127.0.0.1", server.SocketPort);
-            Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{session.Uid}", ["key"] = session.Esrv!.Key });
+
+            // Without the id of a new run, the server would take the commands for those of the previous round.
+            Send(new Amf
+            {
+                ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{session.Uid}", ["key"] = session.Esrv!.Key,
+                ["run"] = $"{Guid.NewGuid():N}",
+            });
         }
 
         /// <summary>
