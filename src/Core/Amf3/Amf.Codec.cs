@@ -31,9 +31,9 @@ public sealed partial class Amf
     /// </summary>
     public int Encode(Strap strap)
     {
-        var before = strap.Length;
+        var before = strap.Count;
         new Encoder(strap).Write(this);
-        return (int)(strap.Length - before);
+        return strap.Count - before;
     }
 
     public byte[] Encode()
@@ -52,5 +52,5 @@ public sealed partial class Amf
     }
 
     /// <summary>The bytes of one or more encoded values.</summary>
-    public sealed class Strap : MemoryStream;
+    public sealed class Strap : List<byte>;
 }

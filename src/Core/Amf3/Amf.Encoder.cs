@@ -87,13 +87,13 @@ public sealed partial class Amf
             }
         }
 
-        private void WriteMarker(AmfType type) => strap.WriteByte((byte)type);
+        private void WriteMarker(AmfType type) => strap.Add((byte)type);
 
         private void WriteDouble(double number)
         {
             Span<byte> bytes = stackalloc byte[sizeof(double)];
             BinaryPrimitives.WriteDoubleBigEndian(bytes, number);
-            strap.Write(bytes);
+            strap.AddRange(bytes);
         }
 
         /// <summary>Writes a text, or its number if it was written before. Empty texts have no number.</summary>
@@ -112,7 +112,7 @@ public sealed partial class Amf
 
             var bytes = Encoding.UTF8.GetBytes(text);
             WriteU29((bytes.Length << 1) | 1);
-            strap.Write(bytes);
+            strap.AddRange(bytes);
         }
 
         /// <summary>Writes a number in one to four bytes. A fourth byte has eight bits, the others seven.</summary>
@@ -120,21 +120,21 @@ public sealed partial class Amf
         {
             if (value >= 1 << 21)
             {
-                strap.Write([(byte)((value >> 22) | 0x80), (byte)((value >> 15) | 0x80), (byte)((value >> 8) | 0x80), (byte)value]);
+                strap.AddRange([(byte)((value >> 22) | 0x80), (byte)((value >> 15) | 0x80), (byte)((value >> 8) | 0x80), (byte)value]);
                 return;
             }
 
             if (value >= 1 << 14)
             {
-                strap.WriteByte((byte)((value >> 14) | 0x80));
+                strap.Add((byte)((value >> 14) | 0x80));
             }
 
             if (value >= 1 << 7)
             {
-                strap.WriteByte((byte)((value >> 7) | 0x80));
+                strap.Add((byte)((value >> 7) | 0x80));
             }
 
-            strap.WriteByte((byte)(value & 0x7F));
+            strap.Add((byte)(value & 0x7F));
         }
     }
 }

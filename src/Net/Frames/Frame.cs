@@ -12,7 +12,7 @@ public static class Frame
     public static byte[] Build(Amf body)
     {
         var strap = new Amf.Strap();
-        strap.Write([0, 0, 0, 0]);
+        strap.AddRange([0, 0, 0, 0]);
         var length = body.Encode(strap);
         var frame = strap.ToArray();
         BinaryPrimitives.WriteInt32BigEndian(frame, length);

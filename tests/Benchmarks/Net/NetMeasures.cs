@@ -33,7 +33,7 @@ internal static class NetMeasures
             () => JsonNode.Parse(text),
             () =>
             {
-                strap.SetLength(0);
+                strap.Clear();
                 template.Encode(strap);
             },
             () => json.ToJsonString());
