@@ -74,7 +74,7 @@ public sealed class HonestDuelTests
             var told = games.Fight("duel");
             var common = told.ConvertAll(SeveralGames.GetCommon);
             string[] strange = [.. told.SelectMany(SeveralGames.GetStrange)];
-            var isSame = common[0].SequenceEqual(common[1]);
+            var isSame = Trial.Has(common[0], "result") && common[0].SequenceEqual(common[1]);
             if (duels > 10)
             {
                 Console.Error.WriteLine($"{duel}: {lines}, {games.Now - begin:F0} s, {common[0][^1]}{(isSame ? "" : ", NOT THE SAME")}"
