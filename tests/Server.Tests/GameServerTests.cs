@@ -341,12 +341,13 @@ public sealed class GameServerTests : IDisposable
     {
         _run = run;
         var link = LogIn();
+        using var data = new Database(_file);
+        data.Run("INSERT INTO answers (uid, sq, said, reply, state_within) VALUES (1000, 'count;1', 'as in earlier versions', x'00', 0)");
         for (var number = 1; number <= 300; number++)
         {
             link.Ask(number <= 150 ? "keep" : "count", number, message => message["result"] = number);
         }
 
-        using var data = new Database(_file);
         Assert.Equal(200, data.Get<long>("SELECT count(*) FROM answers"));
     }
 

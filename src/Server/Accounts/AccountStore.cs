@@ -221,8 +221,8 @@ public sealed class AccountStore : IDisposable
         // follows 64 other characters there, and the command's number.
         """
         SELECT reply, state_within FROM answers WHERE uid = ?1 AND content = ?2
-            UNION ALL SELECT reply, state_within FROM answers WHERE uid = ?1 AND content IS NULL
-                AND (sq = ?2 OR substr(said, 65) || ' ' || sq = substr(?2, instr(?2, ' ')))
+            UNION ALL SELECT reply, state_within FROM answers
+                WHERE uid = ?1 AND content IS NULL AND substr(said, 65) || ' ' || sq = substr(?2, instr(?2, ' '))
         """,
         row => new Answer(id, Amf.Decode(row.GetFieldValue<byte[]>(0)), row.GetBoolean(1)),
         account.Uid, id).FirstOrDefault();
@@ -237,17 +237,18 @@ public sealed class AccountStore : IDisposable
 
     private void Save(long uid, Answer answer)
     {
-        // Only the ids of commands that games save on disk contain no blanks. These ids are in a column of their own,
-        // because the index then finds the player's oldest other answers at once.
-        var (sq, content, kind) = answer.Id.Contains(' ') ? (answer.Id, null, "NULL") : ("", answer.Id, "NOT NULL");
         _database.Run(
-            "INSERT INTO answers (uid, sq, content, reply, state_within) VALUES (?1, ?2, ?3, ?4, ?5)",
-            uid, sq, content, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
+            "INSERT INTO answers (uid, sq, content, reply, state_within) VALUES (?1, '', ?2, ?3, ?4)",
+            uid, answer.Id, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
+
+        // Only the ids of commands that games save on disk contain no blanks. Search for the blank with instr, because
+        // LIKE ignores what follows a zero, and a game can put one into its ids.
         _database.Run(
-            $"""
-            DELETE FROM answers WHERE uid = ?1 AND content IS {kind} AND id <=
-                (SELECT id FROM answers WHERE uid = ?1 AND content IS {kind} ORDER BY id DESC LIMIT 1 OFFSET ?2)
+            """
+            DELETE FROM answers WHERE id IN
+                (SELECT id FROM answers WHERE uid = ?1 AND (instr(coalesce(content, ' '), ' ') > 0) = ?2
+                    ORDER BY id DESC LIMIT -1 OFFSET ?3)
             """,
-            uid, (long)MaxAnswers);
+            uid, answer.Id.Contains(' ') ? 1L : 0L, (long)MaxAnswers);
     }
 }

@@ -75,7 +75,7 @@ internal static class RescuedData
         AddAll("season_places", "season", "place", "uid", "rating", "rating_max");
 
         // Add the answers to commands that games save on disk, because a game can repeat these commands much later.
-        foreach (var answer in copy.Read("SELECT uid, content, reply, state_within FROM answers WHERE content IS NOT NULL", GetValues))
+        foreach (var answer in copy.Read("SELECT uid, content, reply, state_within FROM answers WHERE instr(content, ' ') = 0", GetValues))
         {
             data.Run(
                 """
