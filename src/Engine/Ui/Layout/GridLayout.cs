@@ -54,7 +54,9 @@ public class GridLayout : LayoutGroup
         set => Set(ref _corner, value);
     }
 
-    /// <summary>Whether lines are columns instead of rows. Has no effect on cells that grow.</summary>
+    /// <summary>
+    /// Whether lines are columns instead of rows. Not meant for cells that grow, because their size is chosen for rows.
+    /// </summary>
     public bool FillsColumns
     {
         get => _fillsColumns;
