@@ -48,7 +48,9 @@ public sealed class QuestsTests : GameFixture
         StartAtHome();
         ScreenType.Quests.Open();
         WaitFor(ScreenType.Quests);
-        var season = $"{User.GetQuests(QuestInfo.QuestTypeE.Season).Count}";
+
+        // The quests are random. If one of them is a video, the tab shows a sign instead of the number.
+        var season = User.HasAdQuestAvailable(QuestInfo.QuestTypeE.Season) ? null : $"{User.GetQuests(QuestInfo.QuestTypeE.Season).Count}";
         Assert.Equal((season, "1"), (News(InnerRefRole.Seasonal), News(InnerRefRole.Challenge)));
         Assert.Equal(Rows(ContainerRole.Items).Count, CountMarks());
         Press(ScreenType.Quests, ButtonRole.Exit);
