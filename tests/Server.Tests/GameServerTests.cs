@@ -100,6 +100,7 @@ public sealed class GameServerTests : IDisposable
         using (var data = new Database(_file))
         {
             const string content = "D197162FFA7690BAF2EFDDF47DDAAB1A433F87E1F2768653408A632092A43B10";
+            Save("", $"count;6 {content} 1798761600123", null, 60);
             Save("count;7", $"{content} 1798761600123", null, 70);
             Save("keep;8", $"{content} 1798761600123", content, 80);
 
@@ -110,6 +111,7 @@ public sealed class GameServerTests : IDisposable
 
         (_accounts, _server) = Start();
         var link = LogIn("5;9");
+        Assert.Equal(60, Ask("count", 6, 1798761600123));
         Assert.Equal(70, Ask("count", 7, 1798761600123));
         Assert.Equal(80, Ask("keep", 1, 1798761600456));
         Assert.Equal(0, Count());
