@@ -350,7 +350,7 @@ public sealed class GameServerTests : IDisposable
             link.Ask(number <= 150 ? "keep" : "count", number, message => message["result"] = number);
         }
 
-        Assert.Equal(200, data.Get<long>("SELECT count(*) FROM answers"));
+        Assert.InRange(data.Get<long>("SELECT count(*) FROM answers"), 200, 219);
     }
 
     /// <summary>

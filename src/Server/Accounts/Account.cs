@@ -64,6 +64,9 @@ public sealed class Account
     /// <summary>The latest answers to the player's commands.</summary>
     internal Queue<Answer> Answers { get; } = new();
 
+    /// <summary>Number of answers saved since the account was loaded into memory.</summary>
+    internal int SavedAnswers { get; set; }
+
     internal ToldStates Told { get; init; } = new();
 
     internal MissedPushes Pushes { get; init; } = new();

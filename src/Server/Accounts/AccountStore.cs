@@ -13,11 +13,15 @@ public sealed class AccountStore : IDisposable
     private const long FirstUid = 1000;
 
     /// <summary>
-    /// Maximum number of answers that are saved per player, for commands that games save on disk and for all others
-    /// separately. A game never has nearly that many unanswered commands. With more, answers would make up most of the
-    /// data file.
+    /// Number of answers that are kept per player, for commands that games save on disk and for all others separately.
+    /// A game never has nearly that many unanswered commands. With more, answers would make up most of the data file.
     /// </summary>
     private const int MaxAnswers = 100;
+
+    /// <summary>
+    /// Number of answers that are saved before older ones are deleted. Looking for these takes longer than saving one.
+    /// </summary>
+    private const int AnswersPerCleaning = 20;
 
     private readonly string? _file;
     private readonly Database _database;
@@ -209,7 +213,7 @@ public sealed class AccountStore : IDisposable
             _database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state, hidden, account.Uid);
             if (answer != null)
             {
-                Save(account.Uid, answer);
+                AddAnswer(account, answer);
             }
         });
         account.MarkSaved(state, hidden);
@@ -236,20 +240,26 @@ public sealed class AccountStore : IDisposable
         .Where(static player => player.Record != null)
         .Select(static player => (player.Uid, player.Record!));
 
-    private void Save(long uid, Answer answer)
+    private void AddAnswer(Account account, Answer answer)
     {
         _database.Run(
             "INSERT INTO answers (uid, sq, content, reply, state_within) VALUES (?1, '', ?2, ?3, ?4)",
-            uid, answer.Id, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
+            account.Uid, answer.Id, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
+        if (account.SavedAnswers++ % AnswersPerCleaning > 0)
+        {
+            return;
+        }
 
         // Only the ids of commands that games save on disk contain no blanks. Search for the blank with instr, because
         // LIKE ignores what follows a zero, and a game can put one into its ids.
         _database.Run(
             """
-            DELETE FROM answers WHERE id IN
-                (SELECT id FROM answers WHERE uid = ?1 AND (instr(coalesce(content, ' '), ' ') > 0) = ?2
-                    ORDER BY id DESC LIMIT -1 OFFSET ?3)
+            DELETE FROM answers WHERE id IN (
+                SELECT id FROM (
+                    SELECT id, row_number() OVER (PARTITION BY instr(coalesce(content, ' '), ' ') > 0 ORDER BY id DESC) AS place
+                        FROM answers WHERE uid = ?1)
+                    WHERE place > ?2)
             """,
-            uid, answer.Id.Contains(' ') ? 1L : 0L, (long)MaxAnswers);
+            account.Uid, (long)MaxAnswers);
     }
 }
