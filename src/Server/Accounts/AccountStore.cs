@@ -250,7 +250,7 @@ public sealed class AccountStore : IDisposable
             return;
         }
 
-        // Only the ids of commands that games save on disk contain no blanks. Search for the blank with instr, because
+        // Ids of commands that games save on disk have no blank, all others have one. Search for it with instr, because
         // LIKE ignores what follows a zero, and a game can put one into its ids.
         _database.Run(
             """
