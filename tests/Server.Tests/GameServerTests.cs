@@ -116,7 +116,7 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(80, Ask("keep", 1, 1798761600456));
         Assert.Equal(0, Count());
 
-        // The same number belongs to a new command if the game knew another state.
+        // If the game knew another state, the command is a new one with the same number.
         Assert.Equal(1, Ask("count", 7, 1798761600456));
 
         int Ask(string name, int number, double heard) => link.Ask(name, number, message =>

@@ -179,7 +179,7 @@ public sealed class RepeatedCommandTests : IDisposable
             Queue.Add(new Amf { ["mark"] = Guid.NewGuid().ToString("N"), ["state"] = Heard, ["sq"] = $"{name};{++Number}", ["rc"] = name });
         }
 
-        /// <summary>Only the commands that are saved on disk are left, and get new numbers.</summary>
+        /// <summary>Starts the game again. The commands saved on disk are still there, with new numbers.</summary>
         public void Restart()
         {
             (Run, Number, Heard, IsLoaded, Link) = (Guid.NewGuid().ToString("N"), 0, 0, false, null);

@@ -76,8 +76,9 @@ public abstract class BotReplaceController(IGameController gameController, Share
 
         if (teams.Self == null)
         {
-            // Some players are still loading the battle. Replace leavers when all seats are known. A new master needn't
-            // take over a battle that hasn't begun, because it starts the battle itself when all players are ready.
+            // Some players are still loading the battle. OnTeamsReady looks for leavers when all seats are known. A new
+            // master needn't take over a battle that hasn't begun, because it starts the battle itself.
+            _leavers.Clear();
             _becomesMaster = false;
             return;
         }
