@@ -416,6 +416,20 @@ public sealed class GameServerTests : IDisposable
         }
     }
 
+    /// <summary>Otherwise, thousands of logins without a game could fill the server's memory.</summary>
+    [Fact]
+    public void Only_players_whose_game_has_received_their_state_stay_in_memory()
+    {
+        _server.Login("device");
+        _server.Login("device");
+        Assert.Empty(_accounts.Present);
+        var link = LogIn();
+        _server.Login("device");
+        Assert.Single(_accounts.Present);
+        link.Ask("count", 1);
+        Assert.Equal(1, Count());
+    }
+
     [Theory]
     [InlineData("refuse", "NO")]
     [InlineData("fail", "SERVER_ERROR")]

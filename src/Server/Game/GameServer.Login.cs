@@ -32,6 +32,13 @@ public sealed partial class GameServer
             var key = _keys.Issue(account.Uid, device);
             account.Hidden.Unset("deviceKeys"); // Earlier versions saved hashes of the keys here.
             accounts.Save(account);
+            if (account.Told.IsEmpty)
+            {
+                // The player is loaded again when a game connects with the key. Logins that no game follows would fill
+                // the memory otherwise.
+                accounts.PutAway(account);
+            }
+
             return (account.Uid, key);
         }
     }
