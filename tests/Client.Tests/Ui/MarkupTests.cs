@@ -1,7 +1,9 @@
 using System.Numerics;
+using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Style;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Ui;
@@ -42,6 +44,14 @@ public class MarkupTests : ScreenFixture
         Assert.Empty(Problems);
         Assert.Null(view.GetButton(ButtonRole.Ok));
         Assert.Equal([$"View {view.Node.Name} does not contain button with role Ok, scene path: /Canvas/{view.Node.Name}"], Problems);
+    }
+
+    [Fact]
+    public void The_error_for_two_components_with_the_same_name_mentions_both()
+    {
+        var error = Assert.Throws<InvalidOperationException>(() => ScreenFiles.ByName([typeof(Timer), typeof(Node), typeof(System.Timers.Timer)]));
+
+        Assert.Contains("System.Threading.Timer and System.Timers.Timer", error.Message);
     }
 
     [Fact]

@@ -14,9 +14,8 @@ public sealed class ScreenFiles
     private const string Ending = ".xml";
 
     /// <summary>The public components of this project, by the names that files use.</summary>
-    private static readonly Dictionary<string, Type> Components = typeof(ScreenFiles).Assembly.GetExportedTypes()
-        .Where(static type => type is { IsNested: false, IsAbstract: false } && type.IsAssignableTo(typeof(Component)))
-        .ToDictionary(static type => type.Name);
+    private static readonly Dictionary<string, Type> Components = ByName(typeof(ScreenFiles).Assembly.GetExportedTypes()
+        .Where(static type => type is { IsNested: false, IsAbstract: false } && type.IsAssignableTo(typeof(Component))));
 
     private readonly Func<string, string> _readText;
     private readonly Library<MarkupElement> _files;
@@ -73,6 +72,22 @@ public sealed class ScreenFiles
 
     /// <param name="path">Path in the folder of screens, without the extension.</param>
     internal MarkupElement Get(string path) => _files.Get(path + Ending);
+
+    /// <summary>Maps the names of classes to the classes. Throws if two of them have the same name.</summary>
+    internal static Dictionary<string, Type> ByName(IEnumerable<Type> components)
+    {
+        var found = new Dictionary<string, Type>();
+        foreach (var type in components)
+        {
+            if (!found.TryAdd(type.Name, type))
+            {
+                throw new InvalidOperationException(
+                    $"{found[type.Name]} and {type} have the same name. Rename one of them, because the files of windows use these names.");
+            }
+        }
+
+        return found;
+    }
 
     internal static MarkupElement MakeNotice(string path, string problem) => new(Broken, path, 0, [new("text", problem)], []);
 
