@@ -24,6 +24,9 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
     {
         table.Add("setUserSettings", SetUserSettings);
         table.Add("getUserInfo", TellOfSomebody);
+
+        // Games save this command on disk until it is answered. It still doesn't need AddKept, because carrying it out
+        // again changes nothing.
         table.Add("setTutorialPhase", SetTutorialPhase);
         table.Add("tutorialStepComplete", call => Quests(call).Count(new TutorialStep(call.Request.GetString("name"))));
         table.Add("setValue", SetValue);
