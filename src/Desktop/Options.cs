@@ -25,8 +25,8 @@ internal sealed record Options
         --port N            with "serve": the port, 7070 unless given. The server also uses the next one
         --address IP        with "serve": this machine's address, such as 192.168.1.5, so that other machines can join
         --maintenance A,B   with "serve": announces maintenance that begins in A minutes and takes B minutes
-        --min-build N       with "serve": refuses games with an older build number. Without it, refuses those that
-                            are older than this one; 0 lets all in
+        --min-build N       with "serve": refuses games with an older build number, but only when they start. Without
+                            it, refuses those that are older than this one; 0 lets all in
         --screenshot FILE   saves a picture of the window as a PNG file and quits
         --seconds N         quits after N seconds. With --screenshot it is the time of the picture, 2 unless given
         --size W×H          opens the window in this size, such as 1000x562
