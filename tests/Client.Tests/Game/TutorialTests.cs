@@ -130,6 +130,23 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
+    public void The_bubble_above_the_chest_stays_in_its_place_while_it_fades_out()
+    {
+        IsWide = true;
+        StartAtHomeAsNewcomer();
+        Array.ForEach(Home[..^3], FollowHandQuickly);
+        WaitForHand("chest");
+        StepSeconds(1f);
+        var (bubble, look) = (Overlay!.GetObject(ObjectRole.Bubble)!.Rect!, Overlay.Node.Get<AlphaGroup>()!);
+        var place = bubble.WorldBox;
+        Until(() => look.Alpha < 1f, "the chest, which opens by itself");
+        for (; look.Alpha > 0f; Step())
+        {
+            Assert.Equal(place, bubble.WorldBox);
+        }
+    }
+
+    [Fact]
     public void The_first_dialog_opens_when_the_field_and_the_castles_are_in_place()
     {
         StartGame();

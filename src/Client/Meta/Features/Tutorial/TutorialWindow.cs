@@ -141,11 +141,11 @@ public sealed class TutorialWindow : Window, ILateUpdated
 
     private DialogProperties Dialog => _ctx.DialogInfo.Properties;
 
-    /// <summary>
-    /// Whether to hide, because another window has opened, or because the marked button has disappeared or hasn't
-    /// arrived yet.
-    /// </summary>
-    private bool IsHidden => _isCovered || _isAwaiting || _ctx.HandPosition is { Node.IsActive: false };
+    /// <summary>Whether another window has opened, or the hand's button has disappeared.</summary>
+    private bool IsOutdated => _isCovered || _ctx.HandPosition is { Node.IsActive: false };
+
+    /// <summary>Whether to hide, because the dialog is outdated or the hand's button hasn't arrived yet.</summary>
+    private bool IsHidden => IsOutdated || _isAwaiting;
 
     private bool IsSliding => Dialog.HandType is HandType.AnimateFromCellToCell or HandType.AnimateFromDeckToCell;
 
@@ -174,7 +174,7 @@ public sealed class TutorialWindow : Window, ILateUpdated
         }
 
         Look.Alpha = _opacity;
-        if (IsOpened)
+        if (IsOpened && (!IsOutdated || _opacity <= 0f))
         {
             Follow();
         }
@@ -184,6 +184,8 @@ public sealed class TutorialWindow : Window, ILateUpdated
         }
         else
         {
+            // Leave everything in its place. Without the hand's button, the bubble would jump to where the button was.
+            Look.BlocksTouches = false;
             FadeMarks();
         }
     }
