@@ -349,6 +349,48 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
+    /// A double click on the button opens or closes the choice once. A press after a longer pause, or after a touch
+    /// somewhere else, counts for itself.
+    /// </summary>
+    /// <param name="pause">Time between two presses, in seconds.</param>
+    [Theory]
+    [InlineData(0.05f, true)]
+    [InlineData(0.35f, true)]
+    [InlineData(0.45f, false)]
+    [InlineData(1f, false)]
+    public void A_double_click_opens_the_choice_of_emoji_and_the_next_one_closes_it(float pause, bool isDoubleClick)
+    {
+        StartBattle();
+        var (plate, chat) = (Hud.GetInnerRef(InnerRefRole.Fight)!, Hud.GetButton(ButtonRole.Chat)!.Button.Node);
+        PressTwice();
+        Assert.Equal(isDoubleClick ? StateRole.Unfold : StateRole.Fold, plate.LastState);
+        StepSeconds(1f);
+        PressTwice();
+        Assert.Equal(StateRole.Fold, plate.LastState);
+
+        Press(chat);
+        Press(Hud.GetText(TextRole.TimerPrepare)!.Text.Node);
+        Assert.Equal(StateRole.Fold, plate.LastState);
+        Press(chat);
+        Assert.Equal(StateRole.Unfold, plate.LastState);
+
+        void PressTwice()
+        {
+            Press(chat);
+            StepSeconds(pause - (4 * FrameSeconds));
+            Press(chat);
+        }
+
+        void Press(Node node)
+        {
+            Stage.Send(new InputEvent(InputKind.PointerDown, Position: ScriptedHand.PlaceOf(node)));
+            Step();
+            Stage.Send(new InputEvent(InputKind.PointerUp, Position: ScriptedHand.PlaceOf(node)));
+            Step(3);
+        }
+    }
+
+    /// <summary>
     /// A player who looks at a deck in a wide window still sees the whole field and can use the hand.
     /// </summary>
     [Fact]

@@ -62,7 +62,9 @@ public abstract class DoubleClickFixture : GameFixture
         var (before, place, opening) = (Describe(), ScriptedHand.PlaceOf(button), GetOpening(button));
         _clicks++;
         _windows.Add(button.GetInParents<Window>()!.ScreenType);
-        if (!Click(place, button))
+
+        // An emoji disappears as soon as it is pressed, so no click follows.
+        if (!Click(place, button) && button.IsActive)
         {
             _unheard.Add(name);
         }

@@ -20,14 +20,24 @@ namespace Kesh.Client.Battle.Screens;
 /// </summary>
 public sealed class EmojiTalk
 {
+    /// <summary>Time in which further presses on the chat button still belong to a double click, in seconds.</summary>
+    private const double DoubleClickSeconds = 0.4;
+
     private static readonly StateRole[] Shown = [StateRole.Appear, StateRole.IdleAnimation, StateRole.FadeOut];
 
     private readonly ReferenceView _hud;
     private readonly ReferenceView _plate;
+    private readonly ButtonReference _chat;
     private readonly UserInfo _user;
     private readonly Storage _storage;
     private readonly Teams _teams;
     private readonly bool _isCoop;
+
+    /// <summary>
+    /// Real time of the latest press on the chat button; negative infinity if the player has touched something else
+    /// since then.
+    /// </summary>
+    private double _pressedAt = double.NegativeInfinity;
 
     public EmojiTalk(ReferenceView hud, UserInfo user, Storage storage, Teams teams, bool isCoop)
     {
@@ -39,21 +49,23 @@ public sealed class EmojiTalk
             emoji.InitView(view, isAlternative: false);
             view.WhileShown.Add(view.GetButton(ButtonRole.Select)!.SubscribePointerDown(() => Say(emoji)));
         });
-        var chat = hud.GetButton(ButtonRole.Chat)!;
-        chat.Interactable = true;
-        hud.WhileShown.Add(chat.SubscribePointerDown(() => Unfold(chat).Forget("#ui# Opening the emoji")));
+        _chat = hud.GetButton(ButtonRole.Chat)!;
+        _chat.Interactable = true;
+        hud.WhileShown.Add(_chat.SubscribePointerDown(OnChatPressed));
     }
 
     public void Fold() => _ = _plate.SetState(StateRole.Fold);
 
-    /// <summary>
-    /// Closes the choice of emoji one frame after any touch. If it closed at once, the chat button would open it again.
-    /// </summary>
+    /// <summary>Closes the choice of emoji when the player touches anything except the chat button.</summary>
     public void Update(Stage stage)
     {
-        if (stage.Pointers.Touch is { Phase: TouchPhase.Began } && _plate.LastState == StateRole.Unfold)
+        if (stage.Pointers.Touch is { Phase: TouchPhase.Began } touch && stage.Pointers.Top(touch.Position)?.IsUnder(_chat.Button.Node) != true)
         {
-            FoldLater().Forget("#ui# Closing the emoji");
+            _pressedAt = double.NegativeInfinity;
+            if (_plate.LastState == StateRole.Unfold)
+            {
+                ShowLater(StateRole.Fold).Forget("#ui# Closing the emoji");
+            }
         }
     }
 
@@ -69,19 +81,28 @@ public sealed class EmojiTalk
         }
     }
 
-    private async Task Unfold(ButtonReference chat)
+    /// <summary>Opens or closes the choice of emoji. A double click does this only once.</summary>
+    private void OnChatPressed()
     {
-        if (chat.Interactable)
+        if (!_chat.Interactable)
         {
-            await Waits.WaitOneFrame();
-            _ = _plate.SetState(StateRole.Unfold);
+            return;
         }
+
+        var now = _hud.Stage.Loop.Clock.RealTime;
+        if (now - _pressedAt >= DoubleClickSeconds)
+        {
+            ShowLater(_plate.LastState == StateRole.Unfold ? StateRole.Fold : StateRole.Unfold).Forget("#ui# Opening the emoji");
+        }
+
+        _pressedAt = now;
     }
 
-    private async Task FoldLater()
+    /// <summary>Opens or closes the choice of emoji one frame after the touch that asks for it.</summary>
+    private async Task ShowLater(StateRole state)
     {
         await Waits.WaitOneFrame();
-        Fold();
+        _ = _plate.SetState(state);
     }
 
     private void Say(Emoji emoji)
@@ -94,15 +115,14 @@ public sealed class EmojiTalk
 
     private async Task ShowOwn(Emoji emoji)
     {
-        var chat = _hud.GetButton(ButtonRole.Chat)!;
-        chat.Interactable = false;
+        _chat.Interactable = false;
         try
         {
             await Show(_isCoop ? ContainerRole.PlayerSmiles : ContainerRole.TeammateSmiles, emoji, isEnemy: false);
         }
         finally
         {
-            chat.Interactable = true;
+            _chat.Interactable = true;
         }
     }
 
