@@ -66,6 +66,30 @@ public sealed class BattleHudTests : GameFixture
         }
     }
 
+    /// <summary>
+    /// In wide windows, the field is visible through the colours of the intro. A slow frame may skip the moment at
+    /// which they open.
+    /// </summary>
+    [Theory]
+    [InlineData(0.02)]
+    [InlineData(5)]
+    public void The_cover_of_the_opponents_half_appears_only_when_the_intro_opens(double slowFrame)
+    {
+        IsWide = true;
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
+        StepSeconds(2f);
+        var ground = Battle.Get<BattlegroundView>();
+        Assert.Equal((true, false), (ground.NexusTop.Node.IsActive, ground.LockedArea.IsShown));
+
+        Loop.Step(slowFrame);
+        Until(() => !ScreenType.BattleIntro.IsOpened(), "the end of the intro");
+        Assert.True(ground.LockedArea.IsShown);
+        Until(() => CardsInHand == 3, "the hand");
+        Assert.Equal(1f, ground.LockedArea.Node.Get<AlphaGroup>()!.Alpha);
+    }
+
     /// <summary>The lighter bar behind the main one normally follows later.</summary>
     [Fact]
     public void The_bar_of_a_fallen_castle_is_empty_at_once()

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.View;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
@@ -16,8 +17,8 @@ using R3;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>Shows the players of a battle and their decks. The window closes at the end of its animation.</summary>
-[UiScreen(ScreenType.BattleIntro), NeedsEvents("finish")]
-public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) : Window
+[UiScreen(ScreenType.BattleIntro), NeedsEvents("open", "finish")]
+public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext, BattlegroundView ground) : Window
 {
     private const float SmallScale = 0.1f;
 
@@ -52,6 +53,7 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
 
     protected override void OnOpen(object? context)
     {
+        WhileOpened.Add(Refs.AnimationEvent.Where(static name => name == "open").Subscribe(_ => ground.LockedArea.Show(hasLock: true)));
         WhileOpened.Add(Refs.AnimationEvent.Where(static name => name == "finish").Subscribe(_ => CloseSelf()));
         var isCoop = battleContext.FightMode == FightMode.Coop;
         _ = SetState(isCoop ? StateRole.TwoByTwo : StateRole.OneOnOne);

@@ -63,7 +63,6 @@ public sealed partial class BattlegroundView
     {
         NexusTop.Show();
         NexusBottom.Show();
-        LockedArea.Show(hasLock: true);
     }
 
     public void HideNexuses()

@@ -224,7 +224,6 @@ public sealed class FightShow : Component, IUpdated
             Blue = [.. _squads[0]], Red = [.. _squads[1]], BlueCastleHp = CastleHp, RedCastleHp = CastleHp, Speed = _speed,
             Abort = new AbortRules(WaitForDamageTimer: 8f, NoUnitsTimer: 1.5f),
         };
-        _ground.LockedArea.Hide();
         var fight = new FightSim(Input, _view);
         _sounds.PlayByKey("round-start", _ground);
         foreach (var unit in fight.Units)
