@@ -88,42 +88,23 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(5, Count());
     }
 
-    /// <summary>
-    /// The server was updated while games waited for replies. It has only the answers that the earlier version has
-    /// saved, in their old form.
-    /// </summary>
+    /// <summary>The server was updated before the game had received the reply.</summary>
     [Fact]
-    public void A_command_that_an_earlier_version_has_carried_out_is_recognised()
+    public void A_result_of_a_battle_that_an_earlier_version_has_handled_is_recognised()
     {
         LogIn();
         _accounts.Dispose();
         using (var data = new Database(_file))
         {
-            const string content = "D197162FFA7690BAF2EFDDF47DDAAB1A433F87E1F2768653408A632092A43B10";
-            Save("", $"count;6 {content} 1798761600123", null, 60);
-            Save("count;7", $"{content} 1798761600123", null, 70);
-            Save("keep;8", $"{content} 1798761600123", content, 80);
-
-            void Save(string sq, string said, string? id, int count) => data.Run(
-                "INSERT INTO answers (uid, sq, said, content, reply, state_within) VALUES (1000, ?1, ?2, ?3, ?4, 0)",
-                sq, said, id, new Amf { ["data"] = new Amf { ["count"] = count } }.Encode());
+            data.Run(
+                "INSERT INTO answers (uid, sq, content, reply, state_within) VALUES (1000, 'keep;8', ?1, ?2, 0)",
+                "D197162FFA7690BAF2EFDDF47DDAAB1A433F87E1F2768653408A632092A43B10",
+                new Amf { ["data"] = new Amf { ["count"] = 80 } }.Encode());
         }
 
         (_accounts, _server) = Start();
-        var link = LogIn("5;9");
-        Assert.Equal(60, Ask("count", 6, 1798761600123));
-        Assert.Equal(70, Ask("count", 7, 1798761600123));
-        Assert.Equal(80, Ask("keep", 1, 1798761600456));
+        Assert.Equal(80, LogIn("5;9").Ask("keep", 1, message => message["result"] = 1)["data"].GetInt("count"));
         Assert.Equal(0, Count());
-
-        // If the game knew another state, the command is a new one with the same number.
-        Assert.Equal(1, Ask("count", 7, 1798761600456));
-
-        int Ask(string name, int number, double heard) => link.Ask(name, number, message =>
-        {
-            message["result"] = 1;
-            message["state"] = heard;
-        })["data"].GetInt("count");
     }
 
     [Fact]
@@ -355,32 +336,28 @@ public sealed class GameServerTests : IDisposable
 
     /// <summary>
     /// Two games of the same player take turns, and each loses the reply to its last command. When it is its turn
-    /// again, it repeats that command first.
+    /// again, it is reloaded and repeats that command first.
     /// </summary>
     /// <param name="isRestarted">Whether the server restarts between the turns.</param>
-    /// <param name="isReloaded">Whether each game is reloaded before its turn. Otherwise, it only reconnects.</param>
     [Theory]
-    [InlineData(2, false, true)]
-    [InlineData(30, false, true)]
-    [InlineData(2, true, true)]
-    [InlineData(2, true, false)]
-    [InlineData(30, true, false)]
-    public void A_command_without_a_reply_is_carried_out_once_even_if_the_player_has_played_elsewhere_since(
-        int commands, bool isRestarted, bool isReloaded)
+    [InlineData(2, false)]
+    [InlineData(30, false)]
+    [InlineData(2, true)]
+    public void A_command_without_a_reply_is_carried_out_once_even_if_the_player_has_played_elsewhere_since(int commands, bool isRestarted)
     {
-        _run = ""; // Earlier versions of the game don't name their run.
         var repeat = new Action<TestLink>?[2];
         var numbers = new int[2];
         for (var turn = 0; turn < 6; turn++)
         {
             var game = turn % 2;
-            var link = LogIn(isReloaded || turn < 2 ? null : $"5;{++numbers[game]}");
+            _run = $"{game}";
+            var link = LogIn();
             repeat[game]?.Invoke(link);
             for (var i = 0; i < commands; i++)
             {
-                var (number, heard) = (++numbers[game], link.Messages[^1].GetDouble("state"));
-                var count = Ask(link, number, heard);
-                repeat[game] = next => Assert.Equal(count, Ask(next, number, heard));
+                var number = ++numbers[game];
+                var count = Ask(link, number);
+                repeat[game] = next => Assert.Equal(count, Ask(next, number));
             }
 
             if (isRestarted)
@@ -392,16 +369,12 @@ public sealed class GameServerTests : IDisposable
 
         Assert.Equal(6 * commands, Count());
 
-        static int Ask(TestLink link, int number, double heard) =>
-            link.Ask("count", number, message => message["state"] = heard)["data"].GetInt("count");
+        static int Ask(TestLink link, int number) => link.Ask("count", number)["data"].GetInt("count");
     }
 
-    /// <param name="runs">
-    /// Ids of the games' runs. They are equal if the second game is a copy of the first, and empty in earlier versions.
-    /// </param>
+    /// <param name="runs">Ids of the games' runs, which are empty in earlier versions.</param>
     [Theory]
     [InlineData("first", "second")]
-    [InlineData("first", "first")]
     [InlineData("", "")]
     public void Two_games_of_one_player_do_not_get_each_others_replies(params string[] runs)
     {
@@ -410,9 +383,7 @@ public sealed class GameServerTests : IDisposable
             // Two games of the same player take turns. Both number their commands from 1, so the numbers alone don't
             // identify a command.
             _run = runs[turn % 2];
-            var link = LogIn();
-            var heard = link.Messages[0].GetDouble("state");
-            Assert.Equal(turn + 1, link.Ask("count", 1 + (turn / 2), message => message["state"] = heard)["data"].GetInt("count"));
+            Assert.Equal(turn + 1, LogIn().Ask("count", 1 + (turn / 2))["data"].GetInt("count"));
         }
     }
 

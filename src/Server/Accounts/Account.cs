@@ -10,8 +10,7 @@ namespace Kesh.Server.Accounts;
 public sealed class Account
 {
     /// <summary>
-    /// Part of <see cref="Hidden"/> with the id of the run of the game in which the player was last logged in; empty if
-    /// that game sent no id.
+    /// Part of <see cref="Hidden"/> with the id of the run of the game in which the player was last logged in.
     /// </summary>
     private const string LastRun = "lastRun";
 
@@ -93,7 +92,7 @@ public sealed class Account
         }
     }
 
-    /// <summary>Id of the run of the game that logged in last; empty if it sent no id.</summary>
+    /// <summary>Id of the run of the game that logged in last.</summary>
     internal string Run => Hidden.GetString(LastRun);
 
     /// <summary>
@@ -106,6 +105,7 @@ public sealed class Account
     /// Saves the run of the game that logs in. Returns whether the player has continued in another run before this one.
     /// Repeats this until the game sends a command, because the answer to a login can be lost.
     /// </summary>
+    /// <param name="run">If it is empty, as in earlier versions of the game, each login counts as a new run.</param>
     internal bool NoteRun(string run)
     {
         if (HasPlayedElsewhere(run))
@@ -117,7 +117,7 @@ public sealed class Account
             Hidden.Unset(CameBack);
         }
 
-        Hidden[LastRun] = run.Length <= LongestRun ? run : "";
+        Hidden[LastRun] = run.Length is > 0 and <= LongestRun ? run : Guid.NewGuid().ToString("N");
         return Hidden.ContainsKey(CameBack);
     }
 

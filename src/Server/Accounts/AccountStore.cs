@@ -221,14 +221,7 @@ public sealed class AccountStore : IDisposable
 
     /// <summary>Returns the saved answer to the command with this id; null if there is none.</summary>
     internal Answer? FindAnswer(Account account, string id) => _database.Read(
-        // Earlier versions saved most answers without an id. Find them by the last part of the id: the state, which
-        // follows 64 other characters there, and the command's number. The number is in either of two columns.
-        """
-        SELECT reply, state_within FROM answers WHERE uid = ?1 AND content = ?2
-            UNION ALL SELECT reply, state_within
-                FROM (SELECT *, ltrim(sq || ' ' || said) AS line FROM answers WHERE uid = ?1 AND content IS NULL)
-                WHERE substr(line, instr(line, ' ') + 65) || ' ' || substr(line, 1, instr(line, ' ') - 1) = substr(?2, instr(?2, ' '))
-        """,
+        "SELECT reply, state_within FROM answers WHERE uid = ?1 AND content = ?2",
         row => new Answer(id, Amf.Decode(row.GetFieldValue<byte[]>(0)), row.GetBoolean(1)),
         account.Uid, id).FirstOrDefault();
 
@@ -250,8 +243,9 @@ public sealed class AccountStore : IDisposable
             return;
         }
 
-        // Ids of commands that games save on disk have no blank, all others have one. Search for it with instr, because
-        // LIKE ignores what follows a zero, and a game can put one into its ids.
+        // Ids of commands that games save on disk have no blank. All others have one, or no id at all if an earlier
+        // version has saved them. Search for the blank with instr, because LIKE ignores what follows a zero, and a game
+        // can put one into its ids.
         _database.Run(
             """
             DELETE FROM answers WHERE id IN (

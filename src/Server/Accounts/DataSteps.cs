@@ -348,8 +348,7 @@ internal static class DataSteps
     }
 
     /// <summary>
-    /// Adds a column to the saved answers for a fingerprint of the command, which no longer gets values. See
-    /// <see cref="AccountStore.FindAnswer"/>.
+    /// Adds a column to the saved answers for a fingerprint of the command, which no longer gets values.
     /// </summary>
     private static void AddWhatCommandsSaid(Database database) => database.Run("ALTER TABLE answers ADD COLUMN said TEXT");
 

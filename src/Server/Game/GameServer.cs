@@ -291,9 +291,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             accounts.Save(account);
         }
 
-        // Each run of the game numbers its commands from 1. Include the last state that the game knew, which a repeated
-        // command contains too, because earlier versions of the game don't name their run.
-        var id = commands.IsKept(name) ? Fingerprint.Of(message) : $"{account.Run} {message.GetLong("state")} {sq}";
+        // Each run of the game numbers its commands from 1.
+        var id = commands.IsKept(name) ? Fingerprint.Of(message) : $"{account.Run} {sq}";
         if ((account.Answers.FirstOrDefault(answer => answer.Id == id) ?? accounts.FindAnswer(account, id)) is { } known)
         {
             var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
