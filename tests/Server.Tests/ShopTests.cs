@@ -268,6 +268,25 @@ public sealed class ShopTests : IDisposable
         }
     }
 
+    /// <summary>In the first league, the daily gift and one of the deals often contain common cards.</summary>
+    [Theory, InlineData(false), InlineData(true)]
+    public void The_shop_offers_a_card_twice_on_one_day_only_if_no_other_fits(bool hasOneLeft)
+    {
+        State["rating"] = State["ratingMax"] = 0;
+        if (hasOneLeft)
+        {
+            CardCollection.Complete(State, _player.Storage);
+            State["cards"][$"{_player.Storage.SortedLeagues[0].Cards[0]}"]["level"] = 0;
+        }
+
+        var days = Enumerable.Range(0, 100).Select(_ =>
+        {
+            _player.Clock.Now += TimeSpan.FromDays(1);
+            return Ask("getDailyOffers")["dailyOffers"].ToList().Select(static place => place["bonusElement"].GetInt("cardId")).Where(static id => id > 0);
+        });
+        Assert.Equal(hasOneLeft, days.Any(static cards => cards.CountBy(static id => id).Any(static card => card.Value > 1)));
+    }
+
     [Fact]
     public void A_purchase_in_the_store_is_handed_out_once()
     {

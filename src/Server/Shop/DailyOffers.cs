@@ -59,7 +59,7 @@ internal sealed class DailyOffers(Player player, Storage storage)
 
     private void Draw(DateTimeOffset now, List<Amf> kept)
     {
-        var before = Places;
+        var (before, today) = (Places, kept.ToList());
         var offers = storage.Offers.Values.Where(offer => offer.TypeIsBankDaily && player.Satisfies(offer.Conditions.Data, now)
             && !(IsOnlyGold(offer) && player.HasFinishedCards)).ToArray();
         Random.Shared.Shuffle(offers);
@@ -72,6 +72,7 @@ internal sealed class DailyOffers(Player player, Storage storage)
             if (place != null)
             {
                 places[(places.AssocSize() + 1).ToString(CultureInfo.InvariantCulture)] = place;
+                today.Add(place);
             }
         }
 
@@ -80,12 +81,12 @@ internal sealed class DailyOffers(Player player, Storage storage)
 
         // Returns null if the player has no use for any of the offer's rewards.
         Amf? Fill(Offers offer) =>
-            new RewardGiver(player, storage, now).Choose(offer.BonusId!, element => Describe(element.Data, before) != null).FirstOrDefault() is { } chosen
-                ? new Amf { ["offerId"] = offer.Id, ["bought"] = 0, ["bonusElement"] = Describe(chosen.Data, before)! }
+            new RewardGiver(player, storage, now).Choose(offer.BonusId!, element => Describe(element.Data, today, before) != null).FirstOrDefault() is { } chosen
+                ? new Amf { ["offerId"] = offer.Id, ["bought"] = 0, ["bonusElement"] = Describe(chosen.Data, today, before)! }
                 : null;
     }
 
-    private Amf? Describe(Bonus reward, List<Amf> before) => reward.Data switch
+    private Amf? Describe(Bonus reward, List<Amf> today, List<Amf> before) => reward.Data switch
     {
         Bonus.BonusMoney { MoneyType: { } type } money => new Amf { ["choice"] = "money", ["moneyType"] = type.Code, ["money"] = money.Money },
 
@@ -95,18 +96,21 @@ internal sealed class DailyOffers(Player player, Storage storage)
         {
             ["choice"] = "lootbox", ["lootboxId"] = chest.Id, ["leagueId"] = storage.FindLeagueByRating(player.Rating)?.Id ?? 0,
         },
-        Bonus.BonusCard cards when FindCard(cards, before) is { } card => new Amf { ["choice"] = "card", ["cardId"] = card.Id, ["count"] = cards.Count },
+        Bonus.BonusCard cards when FindCard(cards, today, before) is { } card => new Amf { ["choice"] = "card", ["cardId"] = card.Id, ["count"] = cards.Count },
         _ => null,
     };
 
     /// <summary>
-    /// Returns a card that the player has a use for; if possible, one that wasn't in the previous offers.
+    /// Returns a card that the player has a use for; if possible, one that isn't in another of today's offers and
+    /// wasn't in the previous ones.
     /// </summary>
-    private Cards? FindCard(Bonus.BonusCard reward, List<Amf> before)
+    private Cards? FindCard(Bonus.BonusCard reward, List<Amf> today, List<Amf> before)
     {
         var choice = (reward.CardId is { } named ? [named] : storage.FindRandomCards(reward.Rarity, player))
             .Where(card => card.Rarity == (reward.Rarity ?? card.Rarity) && player.HasUseFor(card)).ToArray();
         Random.Shared.Shuffle(choice);
-        return choice.OrderBy(card => before.Exists(place => place["bonusElement"].GetInt("cardId") == card.Id)).FirstOrDefault();
+        return choice.OrderBy(card => IsIn(today, card)).ThenBy(card => IsIn(before, card)).FirstOrDefault();
+
+        static bool IsIn(List<Amf> offers, Cards card) => offers.Exists(place => place["bonusElement"].GetInt("cardId") == card.Id);
     }
 }
