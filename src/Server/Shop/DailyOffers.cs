@@ -80,10 +80,13 @@ internal sealed class DailyOffers(Player player, Storage storage)
         player.State[DrawnAt] = (double)now.ToUnixTimeSeconds();
 
         // Returns null if the player has no use for any of the offer's rewards.
-        Amf? Fill(Offers offer) =>
-            new RewardGiver(player, storage, now).Choose(offer.BonusId!, element => Describe(element.Data, today, before) != null).FirstOrDefault() is { } chosen
+        Amf? Fill(Offers offer)
+        {
+            var elements = new RewardGiver(player, storage, now).Choose(offer.BonusId!, element => Describe(element.Data, today, before) != null);
+            return elements.FirstOrDefault() is { } chosen
                 ? new Amf { ["offerId"] = offer.Id, ["bought"] = 0, ["bonusElement"] = Describe(chosen.Data, today, before)! }
                 : null;
+        }
     }
 
     private Amf? Describe(Bonus reward, List<Amf> today, List<Amf> before) => reward.Data switch
