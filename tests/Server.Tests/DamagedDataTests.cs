@@ -399,8 +399,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// The server runs for days. A damaged player loses one day at most, and the letter about it names the day of the
-    /// data that they get back, not that of the last copy.
+    /// The server runs for days. A damaged player loses only what they have done since the copy before the damage. The
+    /// letter about it names the day of the data that they get back, not that of the last copy.
     /// </summary>
     [Fact]
     public void A_copy_made_while_the_server_runs_keeps_the_earlier_record_of_a_damaged_player()
@@ -466,27 +466,25 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_is_renewed_after_a_day_and_after_a_killed_server_has_left_half_of_one()
+    public void A_copy_is_renewed_every_hour_even_if_a_killed_server_has_left_half_of_one()
     {
         Play("anna");
+        File.WriteAllText(DataFile + ".copy.new", "half of it");
+        File.WriteAllText(DataFile + ".copy.new-wal", "half of it");
         var clock = new SteppedClock();
         using var accounts = new AccountStore(DataFile);
         using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), clock);
-        using var upkeep = new DataUpkeep(game, DataFile, TimeSpan.Zero, clock);
-        upkeep.Run();
-        var start = clock.Now;
-        Assert.Equal(start, CopiedAt());
-        File.WriteAllText(DataFile + ".copy.new", "half of it");
-        File.WriteAllText(DataFile + ".copy.new-wal", "half of it");
-        clock.Now += TimeSpan.FromHours(23);
-        upkeep.Run();
-        Assert.Equal(start, CopiedAt());
-        clock.Now += TimeSpan.FromHours(1);
-        upkeep.Run();
-        Assert.Equal(clock.Now, CopiedAt());
-        Assert.Empty(Directory.GetFiles(_folder, "*.new*"));
+        using (var upkeep = new DataUpkeep(game, DataFile, TimeSpan.Zero, clock))
+        {
+            for (var hour = 0; hour < 3; hour++)
+            {
+                upkeep.Run();
+                Assert.Equal(clock.Now, File.GetLastWriteTimeUtc(DataFile + ".copy"));
+                clock.Now += TimeSpan.FromHours(1);
+            }
+        }
 
-        DateTimeOffset CopiedAt() => new DataCopy(DataFile).Time;
+        Assert.Empty(Directory.GetFiles(_folder, "*.new*"));
     }
 
     /// <summary>

@@ -18,9 +18,6 @@ internal sealed class DataCopy(string dataFile)
 
     public bool Exists => File.Exists(_file);
 
-    /// <summary>When the copy was made.</summary>
-    public DateTimeOffset Time => File.GetLastWriteTimeUtc(_file);
-
     /// <summary>
     /// Whether the copy still contains players who have been deleted, for example because the server was killed before
     /// it could call <see cref="WipeDeleted"/>. Returns false if the copy can't be read.

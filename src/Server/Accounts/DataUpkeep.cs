@@ -10,7 +10,6 @@ namespace Kesh.Server.Accounts;
 internal sealed class DataUpkeep : IDisposable
 {
     private static readonly TimeSpan Pause = TimeSpan.FromHours(1);
-    private static readonly TimeSpan LongestUse = TimeSpan.FromDays(1);
 
     private readonly Lock _gate = new();
     private readonly GameServer _game;
@@ -64,7 +63,7 @@ internal sealed class DataUpkeep : IDisposable
                 {
                     _hasDeletedInCopy = !_copy.WipeDeleted(now);
                 }
-                else if (!_hasCopied || (now - _copy.Time).Duration() >= LongestUse)
+                else
                 {
                     _copy.Make(now);
                 }

@@ -15,8 +15,8 @@ using Kesh.Testing;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// Compares a server that knows 1000 players with one that knows 10: its start, logins, commands, the daily copy of the
-/// data and the deletion of a player.
+/// Compares a server that knows 1000 players with one that knows 10: its start, logins, commands, the hourly copy of
+/// the data and the deletion of a player.
 /// </summary>
 /// <remarks>All players are copies of one who has played an hour a day for some days.</remarks>
 internal static class HostMeasures
