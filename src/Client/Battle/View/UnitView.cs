@@ -97,7 +97,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated, IDrawScop
 
     public float BuffCountSizeByCount { get; init; } = 2f;
 
-    public Rgba OpponentBuffColor { get; init; } = new(0xff, 0x8a, 0x7a);
+    public Rgba OpponentBuffColor { get; init; } = new(0xff, 0xf3, 0xdc);
 
     public Rgba TeamBuffColor { get; init; } = new(0x8f, 0xdb, 0xff);
 
