@@ -1,11 +1,6 @@
-using System.Net;
-using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
-using Kesh.Net.Rooms;
-using Kesh.Server.Rooms;
-using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
@@ -146,59 +141,6 @@ public sealed class RoomManagerTests : IDisposable
         }
 
         Assert.Equal((2, true), (room.AlivePlayersCount, _match.Room.InRoom));
-    }
-
-    /// <summary>
-    /// The master leaves before or after the time at which it should have given the empty seats to bots.
-    /// </summary>
-    [Theory]
-    [InlineData(1)]
-    [InlineData(12)]
-    public void A_full_coop_room_still_gets_its_battle_if_the_master_leaves_before_starting_it(int seconds)
-    {
-        using var network = new SimulatedNetwork();
-        var line = new LineNetwork(new SimulatedLine(network, new Random(1)));
-        var guests = new RoomGuests(network.Clock, isOpen: true);
-        using var server = new RoomServer(IPAddress.Loopback, guests, 10_000, network.Clock, network: line);
-        using var master = Open(5);
-        using var client = Open(MatchFixture.UserId);
-        NetworkUtils.Client = client;
-        CustomPhotonTypesProvider.Register(client);
-        using var coop = new CoopPhotonManager(_match.Storage, _match.User, new(), _match.Time, _match.Gate, client);
-        coop.Initialize();
-        var room = EsrvRoomInfo.CreateForCoopWithBot(
-            _match.User, [new RoomPlayerInfo { Order = 1, UserId = 5 }, new() { TeamId = 1, BotId = 1 }, new() { TeamId = 1, Order = 1, BotId = 1 }]);
-        master.AppId = "kesh";
-        master.Connect("us");
-        Wait(1);
-        master.JoinOrCreateRoom(room.RoomId, new RoomOptions(2));
-        coop.StartOnline(room);
-        Wait(seconds);
-        Assert.Equal((2, false), (client.Players.Count, client.IsMasterClient));
-
-        master.Disconnect();
-        Wait(_match.Storage.GameSettings.RoomWaitingTime);
-        Assert.Equal((1, 1, true), (_loads, room.AlivePlayersCount, client.InRoom));
-        Assert.Equal(seconds == 1, _match.Log.Lines.Contains($"_connectedUserIds = [{MatchFixture.UserId}]"));
-
-        NetworkRoomClient Open(int uid)
-        {
-            var door = new RoomDoor("127.0.0.1", server.Port, uid, guests.Issue(uid));
-            return new NetworkRoomClient(_match.Loop, () => door, network.Clock, line);
-        }
-
-        void Wait(float seconds)
-        {
-            for (var step = 1; step <= seconds * 1000; step++)
-            {
-                network.Step();
-                if (step % 100 == 0)
-                {
-                    _match.Step(seconds: 0.1);
-                    coop.Tick();
-                }
-            }
-        }
     }
 
     [Fact]

@@ -28,6 +28,9 @@ public sealed class CoopPhotonManager(
     private float _roomWaitingTimer = -1f;
     private float _masterRoomWaitingTimer = -1f;
 
+    /// <summary>Whether this client is the master of a room whose battle hasn't started yet.</summary>
+    private bool IsMasterWaiting => Client.IsMasterClient && _roomWaitingTimer > 0f;
+
     protected override string RoomForLog => $": {Room.RoomId}";
 
     protected override int MaxPlayers => Room.AlivePlayersCount;
@@ -41,6 +44,7 @@ public sealed class CoopPhotonManager(
             Room.FillPlayers(data.Info);
             NetworkUtils.Log($"Updated RoomInfo = {UpdateRoomInfoData.Create(Room)}");
             TryLoadGameplay();
+            FillSeats();
         });
     }
 
@@ -58,9 +62,9 @@ public sealed class CoopPhotonManager(
 
     public void Tick()
     {
-        if (_masterRoomWaitingTimer.IsTimerComplete() && Client.IsMasterClient)
+        if (_masterRoomWaitingTimer.IsTimerComplete())
         {
-            FillSeats();
+            CloseRoom();
         }
 
         if (_roomWaitingTimer.IsTimerComplete())
@@ -106,10 +110,10 @@ public sealed class CoopPhotonManager(
         if (master == Client.LocalPlayer)
         {
             Streams.Raise(ServerEvent.ClientBecomeMaster);
-            if (_roomWaitingTimer > 0f && _masterRoomWaitingTimer <= 0f)
+            if (_masterRoomWaitingTimer <= 0f)
             {
                 // The previous master may have left before it gave the empty seats to bots.
-                FillSeats();
+                CloseRoom();
             }
         }
     }
@@ -148,24 +152,38 @@ public sealed class CoopPhotonManager(
     {
         // When the room is full, only the master stops its timers. The others' timers run until the battle's scene is
         // announced, because the master may leave before that.
-        if (Client.IsMasterClient && Client.Players.Count == Room.AlivePlayersCount)
+        if (IsMasterWaiting && Client.Players.Count == Room.AlivePlayersCount)
         {
             StopTimers();
-            if (!Room.IsRestart)
-            {
-                Streams.Raise(UiEvent.LoadCoreGameplay);
-            }
+            Streams.Raise(UiEvent.LoadCoreGameplay);
         }
     }
 
     /// <summary>
-    /// Gives the empty seats to the master's own bot, with the master's castle level. All clients, including the
-    /// master, receive the new seats through the room.
+    /// If this client is the master, lets no more players in and sends the unchanged seats to all clients, including
+    /// itself. When they arrive, it knows everybody who came in time. It fills no seats before that, because a player
+    /// may just be entering.
+    /// </summary>
+    private void CloseRoom()
+    {
+        if (IsMasterWaiting)
+        {
+            Client.SetMaxPlayers(1);
+            Streams.Raise(NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(Room));
+        }
+    }
+
+    /// <summary>
+    /// If this client is the master, gives the empty seats to its own bot, with its own castle level. All clients,
+    /// including the master, receive the new seats through the room. If a player has left by then, this is repeated.
     /// </summary>
     private void FillSeats()
     {
-        // No more players may join, because they would find no seat.
-        Client.SetMaxPlayers(Client.Players.Count);
+        if (!IsMasterWaiting)
+        {
+            return;
+        }
+
         var present = Client.Players.Select(GetUid).ToHashSet();
         var filled = Room.Clone();
         var nextId = FirstFakeUserId;
