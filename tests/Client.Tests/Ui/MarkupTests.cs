@@ -206,7 +206,6 @@ public class MarkupTests : ScreenFixture
     [InlineData("<item>\n<state role='Active' hide='x'/></item>", ".xml:2: nothing here has the id \"x\"")]
     [InlineData("<item><panel id='a'/>\n<panel id='a'/></item>", ".xml:2: the id \"a\" stands here twice")]
     [InlineData("<item><view id='v'>\n<state role='Active' inner='v:Active'/></view></item>", ".xml:2: a state can't put its own view")]
-    [InlineData("<item><clip name='c'><event at='1' name='a'/><event at='1' name='b'/></clip></item>", ".xml:1: only one event passes a frame")]
     [InlineData("<!DOCTYPE a [<!ENTITY b SYSTEM 'file:///etc/passwd'>]><item/>", ".xml:1: ")]
     [InlineData("<item><use src='../../secret'/></item>", "there is no such file")]
     public void A_broken_file_is_reported_with_its_line_and_shown_as_a_notice(string markup, string problem)

@@ -144,6 +144,20 @@ public class StateTests : ScreenFixture
     }
 
     [Fact]
+    public void A_clip_raises_all_of_its_events_even_if_a_slow_frame_reaches_its_end()
+    {
+        var view = ShowView("""
+            <item><clip name="c" length="1"><event at="0.2" name="a"/><event at="1" name="b"/></clip><state role="Active" clip="c"/></item>
+            """);
+        var events = "";
+        view.AnimationEvent.Subscribe(name => events += name);
+        view.SetState(StateRole.Active);
+        Step(1, 5);
+        Step(3, 0.01);
+        Assert.Equal("ab", events);
+    }
+
+    [Fact]
     public void A_clip_continues_with_its_values_for_wide_windows_when_the_window_becomes_wide()
     {
         Stage.Size = new Vector2(750, 1334);

@@ -8,12 +8,6 @@ namespace Kesh.Client.Ui.Markup;
 internal static class ClipMaker
 {
     /// <summary>
-    /// Time before a clip's end in which only one event is allowed, in seconds. Each frame raises at most one event, so
-    /// a second one could be lost.
-    /// </summary>
-    private const float LastMoment = 0.05f;
-
-    /// <summary>
     /// Makes a clip. Its events go to the node in the clip's "on" attribute. Without this attribute, they go to the
     /// element that contains the clip.
     /// </summary>
@@ -75,11 +69,6 @@ internal static class ClipMaker
         if (events.Exists(e => e.Time > clip.Length))
         {
             throw element.Fault($"the clip lasts {clip.Length} s: nobody would hear of an event after that");
-        }
-
-        if (events.Count(e => e.Time > clip.Length - LastMoment) > 1)
-        {
-            throw element.Fault("only one event passes a frame: two so near the clip's end may not both be told");
         }
 
         return clip;

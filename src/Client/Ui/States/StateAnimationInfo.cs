@@ -33,14 +33,15 @@ public sealed class StateAnimationInfo
         var time = IsFinished ? Duration : (float)(Now - StartTime);
         Clip.Sample(time);
 
-        // Only one event is raised per frame. Events that are still left when the clip ends are lost.
+        // Only one event is raised per frame.
         var events = Clip.Clip.Events;
         if (_nextEventIndex < events.Count && time >= events[_nextEventIndex].Time)
         {
             events[_nextEventIndex++].Tell(Clip.Target);
         }
 
-        if (time < Duration)
+        // After a slow frame, the clip goes on until its last event is raised. Windows often close on that event.
+        if (time < Duration || (!IsFinished && _nextEventIndex < events.Count))
         {
             return;
         }
