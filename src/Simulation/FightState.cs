@@ -37,7 +37,6 @@ internal sealed class FightState
         Combat = new(this);
         Timers = new(this);
         Faults = new(this);
-        Buffs = new(this);
     }
 
     /// <summary>Raised when a unit has hit a castle.</summary>
@@ -107,8 +106,6 @@ internal sealed class FightState
     public Buff? RunningBuff { get; set; }
 
     public UnitListPool Lists { get; } = new();
-
-    public BuffPool Buffs { get; }
 
     /// <summary>Why the round should be ended early; null if there is no reason to.</summary>
     public AbortReason? AbortReason { get; set; }

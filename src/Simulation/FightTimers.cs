@@ -7,24 +7,18 @@ namespace Kesh.Simulation;
 /// </summary>
 internal sealed class FightTimers(FightState fight)
 {
-    private readonly List<(int Frame, Action<object> Action, object Subject)> _timers = new(64);
+    private readonly List<(int Frame, Action Action)> _timers = new(64);
 
     /// <summary>Runs an action in the given frame, or now if that frame has already come.</summary>
-    public void At(int frame, Action action) => At(frame, static action => ((Action)action)(), action);
-
-    /// <summary>
-    /// Like the other overload, but passes an object to the action. One delegate can then be reused, so that frequent
-    /// timers allocate no memory.
-    /// </summary>
-    public void At(int frame, Action<object> action, object subject)
+    public void At(int frame, Action action)
     {
         if (frame <= fight.Frame)
         {
-            action(subject);
+            action();
         }
         else
         {
-            _timers.Add((frame, action, subject));
+            _timers.Add((frame, action));
         }
     }
 
@@ -32,11 +26,11 @@ internal sealed class FightTimers(FightState fight)
     {
         for (var i = 0; i < _timers.Count;)
         {
-            var (frame, action, subject) = _timers[i];
+            var (frame, action) = _timers[i];
             if (frame <= fight.Frame)
             {
                 _timers.RemoveAt(i);
-                action(subject);
+                action();
             }
             else
             {
@@ -47,7 +41,7 @@ internal sealed class FightTimers(FightState fight)
 
     public void AddTo(ref StateHasher hash)
     {
-        foreach (var (frame, _, _) in _timers)
+        foreach (var (frame, _) in _timers)
         {
             hash.Add(frame);
         }

@@ -12,11 +12,6 @@ internal sealed class FrameRunner(FightState fight)
 {
     private readonly List<BattleUnit> _deadUnits = new(16);
     private readonly UnitDecisions _decisions = new(fight);
-    private readonly Action<object> _endFading = unit =>
-    {
-        fight.FadingUnits.Remove((BattleUnit)unit);
-        ((BattleUnit)unit).Dispose();
-    };
 
     public void RunFrame()
     {
@@ -165,17 +160,12 @@ internal sealed class FrameRunner(FightState fight)
 
     private void ClearDeadUnits()
     {
-        if (_deadUnits.Count == 0)
-        {
-            return;
-        }
-
-        fight.Columns.Invalidate();
         while (_deadUnits.Count > 0)
         {
             var unit = _deadUnits[0];
             _deadUnits.RemoveAt(0);
             fight.Units.Remove(unit);
+            fight.Columns.Invalidate();
             if (fight.Mobs.Remove(unit))
             {
                 fight.DeadMobs.Add(unit);
@@ -192,7 +182,11 @@ internal sealed class FrameRunner(FightState fight)
             // The unit keeps its buffs until it has faded out, because effects that it has caused may still use its
             // damage.
             fight.FadingUnits.Add(unit);
-            fight.Timers.At(fight.Frame + frames, _endFading, unit);
+            fight.Timers.At(fight.Frame + frames, () =>
+            {
+                fight.FadingUnits.Remove(unit);
+                unit.Dispose();
+            });
         }
     }
 

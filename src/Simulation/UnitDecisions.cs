@@ -14,7 +14,7 @@ internal sealed class UnitDecisions(FightState fight)
     {
         var frame = fight.Frame;
         unit.SamePositionUnitsCount = CountQueue(unit);
-        unit.ClearTriggerData();
+        unit.TriggerData.Clear();
         var state = unit.State;
         switch (state)
         {

@@ -224,8 +224,7 @@ public class TalentTests
             .RunTo(1);
         var caster = arena.Unit(1);
         var targets = new List<Units.BattleUnit>();
-        var context = new BuffContext();
-        context.Describe(caster, null, null);
+        var context = new BuffContext { LogicCoords = caster.LogicCoords, LogicPosition = caster.LogicPosition };
         arena.State.Targets.SetTalentTargets(caster.Talents[0], caster, context, targets);
         return targets.Select(unit => unit.UniqId);
     }

@@ -10,27 +10,32 @@ namespace Kesh.Simulation.Buffs;
 /// A buff on a unit. It is activated when the unit's buffs are next updated, usually at the end of the frame. Then it
 /// ticks whenever its unit does, until it ends or is removed.
 /// </summary>
-/// <remarks>The object can be reused for another unit if the buff does all its work at once.</remarks>
 public sealed class Buff
 {
+    private readonly int _depth;
     private EffectBase[] _effects = [];
-    private EffectBase[]? _made;
-    private int _depth;
     private Deactivation? _deactivation;
     private bool _isBroken;
     private bool _isCounted;
 
-    internal Buff(FightState fight, BuffDef card)
+    internal Buff(FightState fight, BuffDef card, BuffContext? context, BattleUnit? caster)
     {
         Fight = fight;
         Card = card;
+        Context = context;
+        Caster = caster;
+        if (fight.RunningBuff is { } cause)
+        {
+            Chain = cause.Chain ??= new();
+            _depth = cause.NextDepth;
+        }
     }
 
     public BuffDef Card { get; }
 
-    public BuffContext? Context { get; private set; }
+    public BuffContext? Context { get; }
 
-    public BattleUnit? Caster { get; private set; }
+    public BattleUnit? Caster { get; }
 
     /// <summary>The unit that has the buff. Set when the buff is applied.</summary>
     public BattleUnit Target { get; private set; } = null!;
@@ -57,26 +62,6 @@ public sealed class Buff
     /// <summary>The chain to which the buff belongs; null if it isn't part of one.</summary>
     internal BuffChain? Chain { get; private set; }
 
-    /// <summary>Whether an effect keeps the buff in order to remove it later.</summary>
-    internal bool IsRemembered { get; set; }
-
-    /// <summary>
-    /// Whether no effect of the buff stays active after its activation. If so, the unit needn't ask them when it
-    /// calculates its values.
-    /// </summary>
-    internal bool IsAllImpact { get; private set; }
-
-    /// <summary>
-    /// Whether the object can be reused, because nothing in the fight uses the buff any more. Only buffs that end on
-    /// activation are reused.
-    /// </summary>
-    internal bool IsReusable => IsReleased
-        && Card.EndsOnActivation
-        && !_isBroken
-        && !IsRemembered
-        && _made is not null
-        && Array.TrueForAll(_made, static effect => effect.IsReusable);
-
     internal FightState Fight { get; }
 
     /// <summary>
@@ -91,25 +76,6 @@ public sealed class Buff
 
     public override string ToString() => Card.Title;
 
-    internal void Begin(BuffContext? context, BattleUnit? caster)
-    {
-        Context = context;
-        Caster = caster;
-        Target = null!;
-        (StartFrame, _depth, Chain) = (0, 0, null);
-        (Activated, Alive, IsReleased, _isCounted) = (false, false, false, false);
-        if (context is not null)
-        {
-            context.Holders++;
-        }
-
-        if (Fight.RunningBuff is { } cause)
-        {
-            Chain = cause.Chain ??= new();
-            _depth = cause.NextDepth;
-        }
-    }
-
     internal void Apply(BattleUnit target)
     {
         Target = target;
@@ -119,20 +85,7 @@ public sealed class Buff
             Chain.Living++;
         }
 
-        if (_made is null)
-        {
-            var items = Card.Effects;
-            var made = items.Length == 0 ? [] : new EffectBase[items.Length];
-            for (var i = 0; i < items.Length; i++)
-            {
-                made[i] = EffectFactory.Create(items[i], this);
-            }
-
-            _made = made;
-            IsAllImpact = Array.TrueForAll(made, static effect => effect.IsImpact);
-        }
-
-        _effects = _made;
+        _effects = Array.ConvertAll(Card.Effects, effect => EffectFactory.Create(effect, this));
     }
 
     internal void Activate(int frame)
@@ -230,14 +183,9 @@ public sealed class Buff
 
     internal void Release()
     {
-        if (!IsReleased)
+        if (!IsReleased && _isCounted)
         {
-            if (_isCounted)
-            {
-                Chain!.Living--;
-            }
-
-            Fight.Buffs.LetGo(Context);
+            Chain!.Living--;
         }
 
         IsReleased = true;

@@ -60,18 +60,13 @@ public sealed class BuffHolder
     /// <summary>New buffs. They leave the list when an update has activated or refused all of them.</summary>
     internal IReadOnlyList<Buff> PendingBuffs => _newBuffs;
 
-    internal void Add(Buff buff)
-    {
-        _newBuffs.Add(buff);
-        _owner.AreBuffsChanging = true;
-    }
+    internal void Add(Buff buff) => _newBuffs.Add(buff);
 
     internal void Remove(Buff buff)
     {
         if (!buff.IsReleased && !_deactivatedBuffs.Contains(buff))
         {
             _deactivatedBuffs.Add(buff);
-            _owner.AreBuffsChanging = true;
         }
     }
 
@@ -119,8 +114,6 @@ public sealed class BuffHolder
 
         _deactivatedBuffs.Clear();
         _fight.RunningBuff = null;
-        _owner.HasBuffs = _buffs.Count > 0;
-        _owner.AreBuffsChanging = _newBuffs.Count > 0;
     }
 
     /// <summary>Removes all buffs at once, without raising any events.</summary>
@@ -144,7 +137,6 @@ public sealed class BuffHolder
         _buffs.Clear();
         _newBuffs.Clear();
         _deactivatedBuffs.Clear();
-        (_owner.HasBuffs, _owner.AreBuffsChanging) = (false, false);
         _paramValuesModifiers.Clear();
         _damageModifiers.Clear();
         _castleDamageModifiers.Clear();
@@ -195,7 +187,6 @@ public sealed class BuffHolder
         RemoveFromContainers(buff);
         buff.Release();
         _fight.OnBuffRemoved(buff);
-        _fight.Buffs.Return(buff);
     }
 
     private bool Holds(Buff buff)
@@ -213,11 +204,6 @@ public sealed class BuffHolder
 
     private void AddToContainers(Buff buff)
     {
-        if (buff.IsAllImpact)
-        {
-            return;
-        }
-
         _paramValuesModifiers.TryAdd(buff);
         _damageModifiers.TryAdd(buff);
         _castleDamageModifiers.TryAdd(buff);
@@ -232,11 +218,6 @@ public sealed class BuffHolder
 
     private void RemoveFromContainers(Buff buff)
     {
-        if (buff.IsAllImpact)
-        {
-            return;
-        }
-
         _paramValuesModifiers.Remove(buff);
         _damageModifiers.Remove(buff);
         _castleDamageModifiers.Remove(buff);

@@ -4,25 +4,11 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>Base class of all effects of buffs. An effect gets access to the fight through its buff.</summary>
-internal abstract class EffectBase : IEffect
+internal abstract class EffectBase(Buff buff) : IEffect
 {
-    protected EffectBase(Buff buff)
-    {
-        Buff = buff;
-        IsImpact = this is IImpactEffect;
-    }
-
-    public Buff Buff { get; }
-
-    public bool IsImpact { get; }
+    public Buff Buff => buff;
 
     public bool Active { get; protected set; }
-
-    /// <summary>
-    /// Whether the effect can be reused together with its buff, because it keeps nothing from one activation to the
-    /// next.
-    /// </summary>
-    public virtual bool IsReusable => IsImpact;
 
     protected FightState Fight => Buff.Fight;
 
@@ -32,7 +18,7 @@ internal abstract class EffectBase : IEffect
     /// <summary>The unit that has the buff.</summary>
     protected BattleUnit Target => Buff.Target;
 
-    public virtual void Activate(int frame) => Active = !IsImpact;
+    public virtual void Activate(int frame) => Active = this is not IImpactEffect;
 
     /// <param name="clear">
     /// Whether the buff has failed or the unit is losing all its buffs. If so, the effect still undoes its changes, but

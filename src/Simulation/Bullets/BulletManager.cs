@@ -261,10 +261,7 @@ internal sealed class BulletManager(FightState fight)
     {
         if (bullet.AllowBuffs && bullet.Conf.Buffs.Length > 0)
         {
-            var context = fight.Buffs.RentContext();
-            context.LogicPosition = position;
-            fight.Talents.ApplyBuffs(bullet.Conf.Buffs, context, bullet.Owner, target);
-            fight.Buffs.LetGo(context);
+            fight.Talents.ApplyBuffs(bullet.Conf.Buffs, new() { LogicPosition = position }, bullet.Owner, target);
         }
     }
 

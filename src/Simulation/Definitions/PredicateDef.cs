@@ -9,20 +9,6 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
 {
     public static readonly PredicateDef Empty = new(false, []);
 
-    /// <summary>Whether the conditions show that only the caster can pass.</summary>
-    public bool IsForCasterOnly { get; } = !IsOr
-        && Conditions.Any(condition => condition is { Relative: RelativeE.Self, Invert: false });
-
-    /// <summary>
-    /// The side to which the unit must belong: true for the caster's side, false for any other side. Null says nothing
-    /// about the side.
-    /// </summary>
-    public bool? Side { get; } = IsOr
-        ? null
-        : Conditions.Where(condition => condition.Relative is RelativeE.Ally or RelativeE.Enemy)
-            .Select(condition => (bool?)((condition.Relative == RelativeE.Ally) != condition.Invert))
-            .FirstOrDefault();
-
     /// <summary>Returns whether all units of the card fail because of the groups to which it belongs.</summary>
     public bool Excludes(CardDef card)
     {

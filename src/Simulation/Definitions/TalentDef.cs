@@ -48,30 +48,7 @@ public sealed class TalentDef
 
     internal PredicateDef TargetPredicate { get; init; } = PredicateDef.Empty;
 
-    internal PredicateDef[] TargetPredicates
-    {
-        get;
-        init
-        {
-            field = value;
-            TargetSide = value.Select(predicate => predicate.Side).FirstOrDefault(side => side is not null);
-        }
-    }
-    = [];
-
-    /// <summary>
-    /// The side on which targets must be: true for the caster's side, false for any other side. Null says nothing about
-    /// the side.
-    /// </summary>
-    internal bool? TargetSide { get; private init; }
-
-    /// <summary>Whether the talent's only condition for its targets is the side in <see cref="TargetSide"/>.</summary>
-    internal bool AsksOnlyForSide => TargetPredicate.Conditions.Length == 0
-        && TargetPredicates is [{ Side: not null, Conditions.Length: 1 }];
-
-    /// <summary>Whether it is clear in advance that only the caster can be a target.</summary>
-    internal bool IsForCasterOnly => TargetPredicate.IsForCasterOnly
-        || (TargetPredicates.Length > 0 && TargetPredicates[0].IsForCasterOnly);
+    internal PredicateDef[] TargetPredicates { get; init; } = [];
 
     internal FxPaths CasterFx { get; init; }
 

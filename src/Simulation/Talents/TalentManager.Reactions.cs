@@ -82,11 +82,14 @@ internal sealed partial class TalentManager
             return false;
         }
 
-        var context = fight.Buffs.RentContext();
-        context.Describe(unit, interactor, buffGroups);
-        var cast = TryCast(trigger, unit, context);
-        fight.Buffs.LetGo(context);
-        return cast;
+        var context = new BuffContext
+        {
+            LogicCoords = unit.LogicCoords,
+            LogicPosition = unit.LogicPosition,
+            Interactor = interactor,
+            BuffGroups = buffGroups,
+        };
+        return TryCast(trigger, unit, context);
     }
 
     /// <summary>

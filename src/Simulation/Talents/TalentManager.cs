@@ -52,11 +52,7 @@ internal sealed partial class TalentManager(FightState fight)
         {
             if (fight.Content.Buffs.TryGetValue(id, out var card) && ApplyBuff(card, context, caster, target) is { } buff)
             {
-                if (results is not null)
-                {
-                    buff.IsRemembered = true;
-                    results.Add(buff);
-                }
+                results?.Add(buff);
             }
         }
     }
@@ -112,8 +108,6 @@ internal sealed partial class TalentManager(FightState fight)
         {
             fight.Faults.SwitchOff(cast.Talent, error);
         }
-
-        fight.Buffs.LetGo(cast.Context);
     }
 
     /// <summary>
@@ -231,11 +225,6 @@ internal sealed partial class TalentManager(FightState fight)
         var cast = new PendingCast(frame + talent.ApplyDelayFrames, talent, caster, context, targets);
         if (frame < cast.Frame)
         {
-            if (context is not null)
-            {
-                context.Holders++;
-            }
-
             _pending.Add(cast);
         }
         else
@@ -268,7 +257,7 @@ internal sealed partial class TalentManager(FightState fight)
             return null;
         }
 
-        var buff = fight.Buffs.Rent(card, context, caster);
+        var buff = new Buff(fight, card, context, caster);
         try
         {
             if (target.AddBuff(buff))
@@ -277,7 +266,6 @@ internal sealed partial class TalentManager(FightState fight)
             }
 
             buff.Release();
-            fight.Buffs.Return(buff);
             return null;
         }
         catch (Exception error)

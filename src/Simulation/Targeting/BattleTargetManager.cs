@@ -71,29 +71,24 @@ internal sealed partial class BattleTargetManager(FightState fight)
     public bool SetTalentTargets(TalentDef talent, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)
     {
         targets.Clear();
-        var conf = talent.Conf;
-        var isForCaster = caster is not null && talent.IsForCasterOnly;
-        if (isForCaster && conf.TargetFilters.Count == 0 && conf.TargetFilter.Data is null)
+        FilterTalent(talent, caster, context, targets);
+        var kept = 0;
+        for (var i = 0; i < targets.Count; i++)
         {
-            // A caster that hasn't joined the fight yet, or was removed after its death, can't be a target.
-            if (fight.Units.Contains(caster!))
+            if (CheckTarget(talent, caster, targets[i], context))
             {
-                targets.Add(caster!);
+                targets[kept++] = targets[i];
             }
         }
-        else
-        {
-            FilterTalent(talent, caster, context, targets);
-        }
 
-        KeepTargets(talent, isForCaster, caster, context, targets);
-        if (conf.MinTargetCount > 0 && targets.Count < conf.MinTargetCount)
+        targets.RemoveRange(kept, targets.Count - kept);
+        if (kept < talent.Conf.MinTargetCount)
         {
             targets.Clear();
             return false;
         }
 
-        TakeFirst(conf.TargetCount, talent.Conf.TargetSort, caster, context, targets);
+        TakeFirst(talent.Conf.TargetCount, talent.Conf.TargetSort, caster, context, targets);
         if (targets.Count == 0)
         {
             return false;
@@ -106,29 +101,6 @@ internal sealed partial class BattleTargetManager(FightState fight)
         }
 
         return true;
-    }
-
-    /// <summary>
-    /// Removes units that fail the talent's tests. The test of their side comes first, because it is the cheapest.
-    /// </summary>
-    private void KeepTargets(
-        TalentDef talent, bool isForCaster, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)
-    {
-        var (team, side) = (caster?.Team, caster is null ? null : talent.TargetSide);
-        var isOnlyForSide = side is not null && talent.AsksOnlyForSide;
-        var units = CollectionsMarshal.AsSpan(targets);
-        var kept = 0;
-        foreach (var unit in units)
-        {
-            if ((side is null || (unit.Team == team) == side)
-                && (!isForCaster || ReferenceEquals(unit, caster))
-                && (isOnlyForSide ? CanBeTarget(caster, unit) : CheckTarget(talent, caster, unit, context)))
-            {
-                units[kept++] = unit;
-            }
-        }
-
-        CollectionsMarshal.SetCount(targets, kept);
     }
 
     /// <summary>Fills the list with the targets of an effect that searches for them itself.</summary>
@@ -203,10 +175,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
             && fight.Predicates.Check(talent.CasterPredicates, caster, caster, context));
 
     private bool CheckTarget(PredicateDef[] predicates, BattleUnit? caster, BattleUnit target, BuffContext? context) =>
-        CanBeTarget(caster, target) && fight.Predicates.Check(predicates, target, caster, context);
-
-    private static bool CanBeTarget(BattleUnit? caster, BattleUnit target) =>
-        ReferenceEquals(target, caster) || (target.Hp > 0 && target.IsChannelAllow(BattleUnitChannelsE.TalentReceiver));
+        (ReferenceEquals(target, caster) || (target.Hp > 0 && target.IsChannelAllow(BattleUnitChannelsE.TalentReceiver)))
+        && fight.Predicates.Check(predicates, target, caster, context);
 
     /// <summary>
     /// Keeps only the first targets in the given order if there are more than needed. Otherwise, the list isn't sorted.

@@ -14,7 +14,8 @@ internal sealed class UnitColumns(List<BattleUnit> units, int cols)
 
     /// <summary>
     /// Returns the units in a column, in the order of the fight's list; no units if the column is outside the field.
-    /// Don't keep the result, because the next call may change it.
+    /// Don't move, add or remove units while you go through the result, and don't keep it, because the next call may
+    /// change it.
     /// </summary>
     public ReadOnlySpan<BattleUnit> In(int col)
     {

@@ -89,11 +89,6 @@ public sealed partial class BattleUnit
 
     internal float CalculateAttackCooldown()
     {
-        if (!HasBuffs)
-        {
-            return 1f / _cachedParams.AttackSpeed;
-        }
-
         var shortest = -1f;
         foreach (var effect in BuffHolder.AttackCooldowns)
         {

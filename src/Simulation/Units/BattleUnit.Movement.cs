@@ -88,11 +88,6 @@ public sealed partial class BattleUnit
     private void CalcSpeed()
     {
         Speed = _cachedParams.Speed;
-        if (!HasBuffs && !IsRunning)
-        {
-            return;
-        }
-
         foreach (var modifier in BuffHolder.SpeedModifiers)
         {
             Speed *= modifier.GetSpeedModifier();

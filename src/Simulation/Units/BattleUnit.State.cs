@@ -101,7 +101,6 @@ public sealed partial class BattleUnit
     {
         Hp = condition.Hp;
         _cachedParams = _cachedParams with { Hp = condition.FullHp };
-        _areParamsStale = true;
         // A mob that was killed and then revived may have 0 figures. Give it one, because a unit of several figures
         // deals no damage without any.
         AliveSubunits = int.Max(1, condition.AliveSubunits);

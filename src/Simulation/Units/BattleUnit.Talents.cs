@@ -13,18 +13,11 @@ public sealed partial class BattleUnit
     private readonly List<TalentDef> _talents = [];
     private TalentCooldownData[] _cooldowns = [];
     private uint _triggers;
-    private bool _areParamsStale;
 
     /// <summary>The card's talents, followed by those that effects have added.</summary>
     internal List<TalentDef> Talents => _talents;
 
     public IReadOnlyList<TalentCooldownData> TalentCooldowns => _cooldowns;
-
-    /// <summary>Whether the unit has any activated buffs. Without them, a lot of work can be skipped.</summary>
-    internal bool HasBuffs { get; set; }
-
-    /// <summary>Whether buffs are waiting to be added or removed.</summary>
-    internal bool AreBuffsChanging { get; set; }
 
     /// <summary>
     /// The talent that is being cast, or null. It blocks all others, except those that the same event triggers. A
@@ -122,17 +115,8 @@ public sealed partial class BattleUnit
 
     internal void ApplyBuffsChanges(int frame)
     {
-        if (AreBuffsChanging)
-        {
-            BuffHolder.ApplyChanges(frame);
-            _areParamsStale = true;
-        }
-
-        if (_areParamsStale)
-        {
-            _areParamsStale = false;
-            CalcParamValues();
-        }
+        BuffHolder.ApplyChanges(frame);
+        CalcParamValues();
     }
 
     private void InitTalent(TalentDef talent)

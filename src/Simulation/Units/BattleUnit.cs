@@ -18,7 +18,6 @@ public sealed partial class BattleUnit
     private readonly FightState _fight;
     private readonly UnitChannels _channels = new();
     private string? _code;
-    private bool _isTriggerDataClear;
 
     internal BattleUnit(FightState fight, CardDef card, in BattleUnitInitConf conf)
     {
@@ -162,15 +161,7 @@ public sealed partial class BattleUnit
     /// </summary>
     public int StartFightFrame { get; internal set; }
 
-    public BattleUnitTriggerData TriggerData
-    {
-        get
-        {
-            _isTriggerDataClear = false;
-            return field;
-        }
-    }
-    = new();
+    public BattleUnitTriggerData TriggerData { get; } = new();
 
     public BuffHolder BuffHolder { get; }
 
@@ -225,15 +216,6 @@ public sealed partial class BattleUnit
         BulletOffsetCounter = 0;
     }
 
-    internal void ClearTriggerData()
-    {
-        if (!_isTriggerDataClear)
-        {
-            TriggerData.Clear();
-            _isTriggerDataClear = true;
-        }
-    }
-
     /// <summary>
     /// Does the unit's own work in a frame. The speed is calculated before the buffs are updated, so
     /// <see cref="Speed"/> follows them one frame later.
@@ -241,11 +223,7 @@ public sealed partial class BattleUnit
     internal void Tick(int frame)
     {
         CalcSpeed();
-        if (HasBuffs)
-        {
-            BuffHolder.Tick(frame);
-        }
-
+        BuffHolder.Tick(frame);
         if (SafeView is { } view)
         {
             view.UpdateFx();

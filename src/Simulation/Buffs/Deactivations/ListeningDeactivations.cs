@@ -4,13 +4,11 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
 
-// Rules that end a buff after an event. Once a rule is met, the buff ends at the next check. Each rule keeps its event
-// handler in a field, because naming the method again to remove the handler would allocate a new delegate.
+// Rules that end a buff after an event. Once a rule is met, the buff ends at the next check.
 
 internal sealed class ByAttackDeactivation : Deactivation
 {
     private readonly BattleUnit _unit;
-    private readonly Action _listener;
     private int _attacksLeft;
     private bool _result;
 
@@ -18,12 +16,12 @@ internal sealed class ByAttackDeactivation : Deactivation
     {
         _unit = buff.Target;
         _attacksLeft = info.AttackCount;
-        _unit.AttackImpacted += _listener = OnAttack;
+        _unit.AttackImpacted += OnAttack;
     }
 
     public override bool Check(int frame) => _result;
 
-    public override void Dispose() => _unit.AttackImpacted -= _listener;
+    public override void Dispose() => _unit.AttackImpacted -= OnAttack;
 
     /// <summary>Counts down the attacks. A rule whose number of attacks is 0 never ends the buff.</summary>
     private void OnAttack()
@@ -46,7 +44,6 @@ internal sealed class ByAttackDeactivation : Deactivation
 internal sealed class OnAttackedDeactivation : Deactivation
 {
     private readonly BattleUnit _unit;
-    private readonly Action<BattleUnit?, int, DamageKind> _listener;
     private readonly int _damageTarget;
     private int _damageValue;
     private bool _result;
@@ -55,12 +52,12 @@ internal sealed class OnAttackedDeactivation : Deactivation
     {
         _unit = buff.Target;
         _damageTarget = EffectUtils.GetModValueToInt(info.DamageSum, buff.CasterLevelIndex, info.LevelMod);
-        _unit.DamageTaken += _listener = OnDamage;
+        _unit.DamageTaken += OnDamage;
     }
 
     public override bool Check(int frame) => _result;
 
-    public override void Dispose() => _unit.DamageTaken -= _listener;
+    public override void Dispose() => _unit.DamageTaken -= OnDamage;
 
     private void OnDamage(BattleUnit? attacker, int damage, DamageKind kind)
     {
@@ -80,19 +77,18 @@ internal sealed class OnStateChangedDeactivation : Deactivation
 {
     private readonly DeactOnStateChangedInfo _info;
     private readonly BattleUnit _unit;
-    private readonly Action _listener;
     private bool _result;
 
     public OnStateChangedDeactivation(DeactOnStateChangedInfo info, Buff buff)
     {
         _info = info;
         _unit = buff.Target;
-        _unit.StateChanged += _listener = OnStateChanged;
+        _unit.StateChanged += OnStateChanged;
     }
 
     public override bool Check(int frame) => _result;
 
-    public override void Dispose() => _unit.StateChanged -= _listener;
+    public override void Dispose() => _unit.StateChanged -= OnStateChanged;
 
     private void OnStateChanged() =>
         _result |= StateLists.Match(_info.InStates, _unit.State)
@@ -109,19 +105,18 @@ internal sealed class OnCastleDamagedDeactivation : Deactivation
 {
     private readonly DeactOnCastleDamagedInfo _info;
     private readonly Buff _buff;
-    private readonly Action<BattleUnit> _listener;
     private bool _castleAttacked;
 
     public OnCastleDamagedDeactivation(DeactOnCastleDamagedInfo info, Buff buff)
     {
         _info = info;
         _buff = buff;
-        _buff.Fight.CastleDamaged += _listener = OnCastleDamaged;
+        _buff.Fight.CastleDamaged += OnCastleDamaged;
     }
 
     public override bool Check(int frame) => _castleAttacked;
 
-    public override void Dispose() => _buff.Fight.CastleDamaged -= _listener;
+    public override void Dispose() => _buff.Fight.CastleDamaged -= OnCastleDamaged;
 
     /// <summary>
     /// Called when any unit has hit a castle. If the rule asks for the enemy's castle, every hit counts. Otherwise,

@@ -9,21 +9,20 @@ namespace Kesh.Simulation.Buffs.Effects;
 /// </summary>
 internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buff) : EffectBase(buff)
 {
-    private Action<BattleUnit?, int, DamageKind>? _listener;
     private int _lastFrame;
 
     public override void Activate(int frame)
     {
         base.Activate(frame);
         _lastFrame = frame;
-        Target.DamageTaken += _listener = Reflect;
+        Target.DamageTaken += Reflect;
     }
 
     public override void Tick(int frame) => _lastFrame = frame;
 
     public override void Deactivate(bool clear)
     {
-        Target.DamageTaken -= _listener;
+        Target.DamageTaken -= Reflect;
         base.Deactivate(clear);
     }
 

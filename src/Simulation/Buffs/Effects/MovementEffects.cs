@@ -10,7 +10,6 @@ namespace Kesh.Simulation.Buffs.Effects;
 internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) : EffectBase(buff), ISpeedModifier
 {
     private readonly int _lastBattleCryFrame = buff.Target.LastBattleCryFrame;
-    private Action? _listener;
     private float _speedModifier = 1f;
     private bool _running;
     private bool _needStopRunningOnNextTick;
@@ -19,7 +18,7 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
     {
         base.Activate(frame);
         _needStopRunningOnNextTick = false;
-        Target.AttackedEnemy += _listener = StopRunning;
+        Target.AttackedEnemy += StopRunning;
     }
 
     public override void Tick(int frame)
@@ -49,7 +48,7 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
 
     public override void Deactivate(bool clear)
     {
-        Target.AttackedEnemy -= _listener;
+        Target.AttackedEnemy -= StopRunning;
         base.Deactivate(clear);
     }
 

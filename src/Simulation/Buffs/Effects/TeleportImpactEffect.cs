@@ -17,9 +17,6 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     private LogicPoint _logicPosition;
     private int _prevCol;
 
-    /// <summary>A teleport that fades can last longer than its buff, so the buff can't be reused.</summary>
-    public override bool IsReusable => info.Instantly;
-
     public override void Activate(int frame)
     {
         base.Activate(frame);
