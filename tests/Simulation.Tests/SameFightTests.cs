@@ -86,8 +86,8 @@ public class SameFightTests
     }
 
     /// <summary>
-    /// The fight groups its units by column only after one has joined, left or changed its column. The fight must be the
-    /// same if this happens in every frame.
+    /// The fight groups its units by column only after one has joined, left or changed its column. The fight must be
+    /// the same if this happens in every frame.
     /// </summary>
     [Fact]
     public void A_fight_runs_the_same_without_its_caches()

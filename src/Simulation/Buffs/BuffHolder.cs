@@ -16,46 +16,46 @@ public sealed class BuffHolder
     private readonly List<Buff> _buffs = new(Room);
     private readonly List<Buff> _newBuffs = new(Room);
     private readonly List<Buff> _deactivatedBuffs = new(Room);
-
-    private EffectContainer<IParamValuesModifier> _paramValuesModifiers;
-    private EffectContainer<IDamageModifier> _damageModifiers;
-    private EffectContainer<ICastleDamageModifier> _castleDamageModifiers;
-    private EffectContainer<IIncomeDamageModifier> _incomeDamageModifiers;
-    private EffectContainer<ISpeedModifier> _speedModifiers;
-    private EffectContainer<ISpeedReplacer> _speedReplacers;
-    private EffectContainer<IAttackCooldown> _attackCooldowns;
-    private EffectContainer<IBulletApplier> _bulletAppliers;
-    private EffectContainer<IBuffGroupChecker> _groupCheckers;
-    private EffectContainer<ICharmEffect> _charms;
+    private readonly List<IEffectContainer> _containers = new(10);
 
     internal BuffHolder(FightState fight, BattleUnit owner)
     {
         _fight = fight;
         _owner = owner;
+        ParamValuesModifiers = AddContainer<IParamValuesModifier>();
+        DamageModifiers = AddContainer<IDamageModifier>();
+        CastleDamageModifiers = AddContainer<ICastleDamageModifier>();
+        IncomeDamageModifiers = AddContainer<IIncomeDamageModifier>();
+        SpeedModifiers = AddContainer<ISpeedModifier>();
+        SpeedReplacers = AddContainer<ISpeedReplacer>();
+        AttackCooldowns = AddContainer<IAttackCooldown>();
+        BulletAppliers = AddContainer<IBulletApplier>();
+        GroupCheckers = AddContainer<IBuffGroupChecker>();
+        Charms = AddContainer<ICharmEffect>();
     }
 
     /// <summary>The activated buffs, in the order of their activation.</summary>
     public IReadOnlyList<Buff> Buffs => _buffs;
 
-    internal ReadOnlySpan<IParamValuesModifier> ParamValuesModifiers => _paramValuesModifiers.Effects;
+    internal EffectContainer<IParamValuesModifier> ParamValuesModifiers { get; }
 
-    internal ReadOnlySpan<IDamageModifier> DamageModifiers => _damageModifiers.Effects;
+    internal EffectContainer<IDamageModifier> DamageModifiers { get; }
 
-    internal ReadOnlySpan<ICastleDamageModifier> CastleDamageModifiers => _castleDamageModifiers.Effects;
+    internal EffectContainer<ICastleDamageModifier> CastleDamageModifiers { get; }
 
-    internal ReadOnlySpan<IIncomeDamageModifier> IncomeDamageModifiers => _incomeDamageModifiers.Effects;
+    internal EffectContainer<IIncomeDamageModifier> IncomeDamageModifiers { get; }
 
-    internal ReadOnlySpan<ISpeedModifier> SpeedModifiers => _speedModifiers.Effects;
+    internal EffectContainer<ISpeedModifier> SpeedModifiers { get; }
 
-    internal ReadOnlySpan<ISpeedReplacer> SpeedReplacers => _speedReplacers.Effects;
+    internal EffectContainer<ISpeedReplacer> SpeedReplacers { get; }
 
-    internal ReadOnlySpan<IAttackCooldown> AttackCooldowns => _attackCooldowns.Effects;
+    internal EffectContainer<IAttackCooldown> AttackCooldowns { get; }
 
-    internal ReadOnlySpan<IBulletApplier> BulletAppliers => _bulletAppliers.Effects;
+    internal EffectContainer<IBulletApplier> BulletAppliers { get; }
 
-    internal ReadOnlySpan<IBuffGroupChecker> GroupCheckers => _groupCheckers.Effects;
+    internal EffectContainer<IBuffGroupChecker> GroupCheckers { get; }
 
-    internal ReadOnlySpan<ICharmEffect> Charms => _charms.Effects;
+    internal EffectContainer<ICharmEffect> Charms { get; }
 
     /// <summary>New buffs. They leave the list when an update has activated or refused all of them.</summary>
     internal IReadOnlyList<Buff> PendingBuffs => _newBuffs;
@@ -137,16 +137,10 @@ public sealed class BuffHolder
         _buffs.Clear();
         _newBuffs.Clear();
         _deactivatedBuffs.Clear();
-        _paramValuesModifiers.Clear();
-        _damageModifiers.Clear();
-        _castleDamageModifiers.Clear();
-        _incomeDamageModifiers.Clear();
-        _speedModifiers.Clear();
-        _speedReplacers.Clear();
-        _attackCooldowns.Clear();
-        _bulletAppliers.Clear();
-        _groupCheckers.Clear();
-        _charms.Clear();
+        foreach (var container in _containers)
+        {
+            container.Clear();
+        }
     }
 
     public override string ToString() => $"{_owner.Code}: {string.Join(", ", _buffs)}";
@@ -164,7 +158,11 @@ public sealed class BuffHolder
         try
         {
             buff.Activate(frame);
-            AddToContainers(buff);
+            foreach (var container in _containers)
+            {
+                container.TryAdd(buff);
+            }
+
             _fight.Events.BuffAdded(buff);
         }
         catch (Exception error)
@@ -184,7 +182,11 @@ public sealed class BuffHolder
 
         _buffs.Remove(buff);
         _newBuffs.Remove(buff);
-        RemoveFromContainers(buff);
+        foreach (var container in _containers)
+        {
+            container.Remove(buff);
+        }
+
         buff.Release();
         _fight.OnBuffRemoved(buff);
     }
@@ -202,31 +204,11 @@ public sealed class BuffHolder
         return false;
     }
 
-    private void AddToContainers(Buff buff)
+    private EffectContainer<T> AddContainer<T>()
+        where T : class, IEffect
     {
-        _paramValuesModifiers.TryAdd(buff);
-        _damageModifiers.TryAdd(buff);
-        _castleDamageModifiers.TryAdd(buff);
-        _incomeDamageModifiers.TryAdd(buff);
-        _speedModifiers.TryAdd(buff);
-        _speedReplacers.TryAdd(buff);
-        _attackCooldowns.TryAdd(buff);
-        _bulletAppliers.TryAdd(buff);
-        _groupCheckers.TryAdd(buff);
-        _charms.TryAdd(buff);
-    }
-
-    private void RemoveFromContainers(Buff buff)
-    {
-        _paramValuesModifiers.Remove(buff);
-        _damageModifiers.Remove(buff);
-        _castleDamageModifiers.Remove(buff);
-        _incomeDamageModifiers.Remove(buff);
-        _speedModifiers.Remove(buff);
-        _speedReplacers.Remove(buff);
-        _attackCooldowns.Remove(buff);
-        _bulletAppliers.Remove(buff);
-        _groupCheckers.Remove(buff);
-        _charms.Remove(buff);
+        var container = new EffectContainer<T>();
+        _containers.Add(container);
+        return container;
     }
 }

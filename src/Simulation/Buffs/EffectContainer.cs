@@ -1,13 +1,15 @@
+using System.Runtime.InteropServices;
+
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>The effects of one kind on a unit, in the order in which their buffs were activated.</summary>
-internal struct EffectContainer<T>
+internal sealed class EffectContainer<T> : IEffectContainer
     where T : class, IEffect
 {
-    private T[]? _effects;
-    private int _count;
+    private readonly List<T> _typedEffects = [];
 
-    public readonly ReadOnlySpan<T> Effects => new(_effects, 0, _count);
+    public ReadOnlySpan<T>.Enumerator GetEnumerator() =>
+        ((ReadOnlySpan<T>)CollectionsMarshal.AsSpan(_typedEffects)).GetEnumerator();
 
     public void TryAdd(Buff buff)
     {
@@ -15,37 +17,30 @@ internal struct EffectContainer<T>
         {
             if (effect is T typed)
             {
-                if (_effects is null || _count == _effects.Length)
-                {
-                    Array.Resize(ref _effects, int.Max(2, _count * 2));
-                }
-
-                _effects[_count++] = typed;
+                _typedEffects.Add(typed);
             }
         }
     }
 
     public void Remove(Buff buff)
     {
-        var kept = 0;
-        for (var i = 0; i < _count; i++)
+        for (var i = _typedEffects.Count - 1; i >= 0; i--)
         {
-            if (!ReferenceEquals(_effects![i].Buff, buff))
+            if (ReferenceEquals(_typedEffects[i].Buff, buff))
             {
-                _effects[kept++] = _effects[i];
+                _typedEffects.RemoveAt(i);
             }
         }
-
-        if (kept < _count)
-        {
-            Array.Clear(_effects!, kept, _count - kept);
-            _count = kept;
-        }
     }
 
-    public void Clear()
-    {
-        _effects = null;
-        _count = 0;
-    }
+    public void Clear() => _typedEffects.Clear();
+}
+
+internal interface IEffectContainer
+{
+    void TryAdd(Buff buff);
+
+    void Remove(Buff buff);
+
+    void Clear();
 }
