@@ -18,6 +18,10 @@ internal abstract class EffectBase(Buff buff) : IEffect
     /// <summary>The unit that has the buff.</summary>
     protected BattleUnit Target => Buff.Target;
 
+    /// <summary>
+    /// Called when the buff starts. Overrides must call this method, because a buff ends if none of its effects is
+    /// active.
+    /// </summary>
     public virtual void Activate(int frame) => Active = this is not IImpactEffect;
 
     /// <param name="clear">

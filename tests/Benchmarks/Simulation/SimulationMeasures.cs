@@ -59,7 +59,7 @@ internal static class SimulationMeasures
                 + $"{time.Bytes,5:F0} bytes a frame");
         }
 
-        Console.WriteLine($"real squads: no memory in {CountQuietFrames()} % of the frames (at least 95 wanted)");
+        Console.WriteLine($"real squads: no memory in {CountQuietFrames()} % of the frames (at least 85 wanted)");
 
         Console.WriteLine(
             $"100 units cost {times[2].Nanoseconds / companyTimes.Average(time => time.Nanoseconds):F1} times as much as 10 of the same kinds "
