@@ -140,6 +140,7 @@ internal static class Program
         using var early = new EarlyFrames(loop, stage => game?.Create(stage), Start, Task.WhenAny(game?.Shown ?? Task.CompletedTask, ending.Task));
         var placeFile = game != null && options is { Size: null, Screenshot: null } ? Path.Combine(game.Folder, "window") : null;
         Sdl.SetAppName(DesktopWindow.Name);
+        Sdl.UseFirstClick();
         Sdl.IgnoreControllers();
         using var window = new DesktopWindow(options, loop, placeFile, early, only);
         window.Opened += () => game?.TellGraphics();

@@ -95,6 +95,18 @@ internal static partial class Sdl
     public static void SetAppName(string name) => _ = SetHint("SDL_APP_NAME", name);
 
     /// <summary>
+    /// Lets the click with which the player returns to the window also press what is under the pointer. On macOS, it
+    /// only activates the window, because players are used to that. Call it before the window opens.
+    /// </summary>
+    public static void UseFirstClick()
+    {
+        if (!OperatingSystem.IsMacOS())
+        {
+            _ = SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
+        }
+    }
+
+    /// <summary>
     /// Keeps the library from looking for game controllers, because that can take half a minute with some keyboards.
     /// Call it before the window opens.
     /// </summary>

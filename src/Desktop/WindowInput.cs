@@ -60,8 +60,9 @@ internal sealed class WindowInput
 
             _position = new Point(happened.X, _stage.Size.Y - happened.Y);
 
-            // Ignore a press while another window has the focus, and a release if its press was ignored.
-            if (happened.Kind == InputKind.PointerMove || (happened.Kind == InputKind.PointerDown ? hasFocus && !_isDown : _isDown))
+            // Accept a press even if the window doesn't have the focus yet, because some systems report the focus only
+            // after the click that gives it. Ignore a release if the press was cancelled or outside the window.
+            if (happened.Kind == InputKind.PointerMove || (happened.Kind == InputKind.PointerDown ? !_isDown : _isDown))
             {
                 _isDown = happened.Kind == InputKind.PointerMove ? _isDown : happened.Kind == InputKind.PointerDown;
                 _stage.Send(new InputEvent(happened.Kind, Position: _position));
