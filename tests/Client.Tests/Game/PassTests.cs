@@ -7,6 +7,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User.BattlePass;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
+using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Server;
@@ -102,6 +103,39 @@ public sealed class PassTests : GameFixture
         Assert.False(list.IsHorizontal);
         Assert.Equal(12, list.ShownCells[0].DataIndex);
         Assert.Equal(list.Area.Content!.Size.X, list.ShownCells[1].Node.Rect!.Size.X, 1f);
+    }
+
+    /// <summary>
+    /// Players can't aim at a reward while the pass scrolls by itself. A bubble would then point at something else.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_double_click_on_the_scrolling_pass_only_brings_it_to_the_next_reward(bool isWide)
+    {
+        IsWide = isWide;
+        StartAtHome();
+        Run("add_tokens 300", () => User.BattlePassScores.Value == 300);
+        ScreenType.BattlePass.Open();
+        var list = WaitFor(ScreenType.BattlePass).GetScroller(ScrollerRole.Items)!.Scroller;
+        StepSeconds(2f);
+        var (before, hand) = (Everything(), new ScriptedHand(Stage));
+        var reward = list.ShownCells[1].Node.Get<BpRewardCellView>()!.RewardItemLeft.Node.Rect!.WorldBox.Center;
+        for (var i = 0; i < 2; i++)
+        {
+            var click = hand.Click(reward);
+            Until(() => click.IsCompleted, "a click");
+            Step(2);
+
+            // The next reward is the first one.
+            Assert.Equal(0f, list.ScrollPosition);
+        }
+
+        StepSeconds(0.6f);
+        Assert.True(ScreenType.BattlePass.IsTop());
+        Assert.Equal(before, Everything());
+        Take(1);
+        Assert.Empty(Errors);
     }
 
     /// <summary>

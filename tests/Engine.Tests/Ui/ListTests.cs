@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
 using Kesh.Engine.Ui.Layout;
 using Kesh.Engine.Ui.Lists;
 using Kesh.Testing;
@@ -101,6 +102,46 @@ public class ListTests : UiFixture
     }
 
     /// <summary>
+    /// Players can't aim at rows that slide past. At the second click of a double click, the cell under the pointer may
+    /// show another row.
+    /// </summary>
+    [Fact]
+    public void A_double_click_or_the_wheel_or_a_key_only_ends_a_slide()
+    {
+        _rows.Count = 50;
+        _list.Reload();
+        var place = new Vector2(100, 450);
+        Func<Task>[] touches =
+        [
+            async () =>
+            {
+                await Hand.Click(place);
+                await Hand.Click(place);
+            },
+            () => Hand.TurnWheel(place, -1),
+            () =>
+            {
+                _list.Area.ScrollBy(50);
+                return Task.CompletedTask;
+            },
+        ];
+        foreach (var touch in touches)
+        {
+            var done = false;
+            _list.ScrollPosition = 0;
+            _list.JumpToDataIndex(20, usesSpacing: false, seconds: 1f, completed: () => done = true);
+            Run(Hand.Wait(0.5));
+            Run(touch());
+            Run(Hand.Wait(0.1));
+            Assert.Equal((true, 2200f, 0), (done, _list.ScrollPosition, _rows.Clicks));
+        }
+
+        Run(Hand.Wait(0.5));
+        Run(Hand.Click(place));
+        Assert.Equal(1, _rows.Clicks);
+    }
+
+    /// <summary>
     /// A window may open in another shape than last time. Its list then changes its direction while it still shows the
     /// old rows.
     /// </summary>
@@ -162,11 +203,14 @@ public class ListTests : UiFixture
             Made++;
             node.Add(new UiRect());
             node.Add(new Image());
+            node.Add(new Button()).Clicked += () => Clicks++;
         });
 
         public int Count { get; set; }
 
         public int Made { get; private set; }
+
+        public int Clicks { get; private set; }
 
         public List<(ListCell Cell, int Row)> Changes { get; } = [];
 

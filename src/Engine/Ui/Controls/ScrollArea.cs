@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
 
 namespace Kesh.Engine.Ui.Controls;
 
@@ -86,6 +87,12 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     }
 
     /// <summary>
+    /// An animation that scrolls the content to a place. The player can't aim at anything meanwhile, so a press, key or
+    /// turn of the wheel only brings the content to that place at once.
+    /// </summary>
+    public Tween? Slide { get; set; }
+
+    /// <summary>
     /// Speed of dragged or rolling content, in canvas units per second. Setting it ends all other movements.
     /// </summary>
     public Vector2 Speed
@@ -166,6 +173,11 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// </summary>
     public void ScrollBy(float units)
     {
+        if (EndSlide())
+        {
+            return;
+        }
+
         var axis = IsVertical ? 1 : 0;
         var offset = Offset;
         offset[axis] = Math.Clamp(offset[axis] + units, 0f, Math.Max(Hidden[axis], 0f));
@@ -187,6 +199,11 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// </summary>
     public bool Grab()
     {
+        if (EndSlide())
+        {
+            return true;
+        }
+
         // Add the movements that _speed doesn't include: the return from beyond an end, and the glide after a turn of
         // the wheel.
         var wasFlying = !_isDragged && _content != null &&
@@ -319,6 +336,22 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         StayInside();
     }
 
+    /// <summary>Brings the content to the end of its <see cref="Slide"/>. Returns false if it isn't sliding.</summary>
+    private bool EndSlide()
+    {
+        if (Slide is not { IsActive: true } slide)
+        {
+            return false;
+        }
+
+        Stage.Dissolve.Begin();
+        slide.Kill(complete: true);
+
+        // Something else is under the pointer now, so ignore the second click of a double click.
+        Stage.Pointers.Renew(Node);
+        return true;
+    }
+
     private static float Stretch(float beyond, float size) =>
         Math.Sign(beyond) * (1f - (1f / ((Math.Abs(beyond) * 0.55f / Math.Max(size, 1f)) + 1f))) * size;
 
@@ -334,6 +367,11 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// </summary>
     private bool TryGlide(Vector2 by)
     {
+        if (EndSlide())
+        {
+            return true;
+        }
+
         var ahead = _ahead + by;
         ahead -= Beyond(ahead);
         if ((ahead - _ahead).LengthSquared() < 1e-4f)

@@ -51,7 +51,7 @@ public sealed partial class ListView
             return;
         }
 
-        _tween = Tween.To(() => ScrollPosition, value => ScrollPosition = value, goal, seconds)
+        Area.Slide = _tween = Tween.To(() => ScrollPosition, value => ScrollPosition = value, goal, seconds)
             .SetEase(ease).SetTarget(this).UseRealTime().OnComplete(() =>
             {
                 _tween = null;
@@ -70,6 +70,9 @@ public sealed partial class ListView
         var line = LineAt(point);
         var index = IndexAt(point + ((SnapWatchOffset - 0.5f) * (_starts[line + 1] - _starts[line])));
         JumpToDataIndex(index, 0.5f, 0.5f, false, SnapSeconds, Ease.OutQuad, () => Snapped?.Invoke(index));
+
+        // The movement is short, and the next press may already be the next drag, before which the list mustn't jump.
+        Area.Slide = null;
     }
 
     private void StopTween()

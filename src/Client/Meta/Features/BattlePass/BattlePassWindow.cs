@@ -48,7 +48,7 @@ public sealed partial class BattlePassWindow(
 
     public void Update()
     {
-        // The animation has finished, or was stopped because the window has changed its shape.
+        // The animation has finished, or the player or a new shape of the window has ended it.
         if (_tour is { IsActive: false })
         {
             _tour = null;
@@ -248,7 +248,7 @@ public sealed partial class BattlePassWindow(
         var list = _scroller.Scroller;
         var end = list.ScrollPosition;
         list.JumpToDataIndex(list.CellCount - 1);
-        _tour = Tween.To(() => list.ScrollPosition, place => list.ScrollPosition = place, end, 3.5f)
+        list.Area.Slide = _tour = Tween.To(() => list.ScrollPosition, place => list.ScrollPosition = place, end, 3.5f)
             .SetTarget(list).SetEase(Ease.InOutSine).SetDelay(0.5f);
         WhileOpened.Add(Disposable.Create(this, static window =>
         {
