@@ -15,7 +15,7 @@ public sealed partial class BattleUnit
     private uint _triggers;
 
     /// <summary>The card's talents, followed by those that effects have added.</summary>
-    internal List<TalentDef> Talents => _talents;
+    internal IReadOnlyList<TalentDef> Talents => _talents;
 
     public IReadOnlyList<TalentCooldownData> TalentCooldowns => _cooldowns;
 
