@@ -104,6 +104,26 @@ public sealed class CoopRoomTests : IDisposable
     }
 
     /// <summary>
+    /// A server for developers also lets players in who have no seat, and a player may return after their seat was given
+    /// to a bot.
+    /// </summary>
+    [Fact]
+    public void A_player_without_a_seat_does_not_hold_up_a_coop_battle()
+    {
+        var room = CreateRoom(0, 0, 0);
+        Connect(5, room);
+        Connect(8, room);
+        Wait(2);
+        _coop.StartOnline(room);
+        Wait(1);
+        Enter(5, room);
+        Enter(8, room);
+        Wait(11);
+        Assert.Equal((3, 1), (_client.Players.Count, _loads));
+        Assert.Equal([5, MatchFixture.UserId], room.Players.Where(static seat => seat.BotId == 0).Select(static seat => seat.UserId).Order());
+    }
+
+    /// <summary>
     /// The master leaves before or after the time at which it should have given the empty seats to bots.
     /// </summary>
     [Theory]

@@ -148,11 +148,18 @@ public sealed class CoopPhotonManager(
 
     private void LogConnected() => Log.Info($"_connectedUserIds = {JsonSerializer.Serialize(Client.Players.Select(GetUid))}");
 
+    /// <summary>Returns the seats that belong neither to a bot nor to a player in the room.</summary>
+    private IEnumerable<RoomPlayerInfo> FindEmptySeats(EsrvRoomInfo room)
+    {
+        var present = Client.Players.Select(GetUid).ToHashSet();
+        return room.Players.Where(seat => seat.BotId == 0 && !present.Contains(seat.UserId));
+    }
+
     private void TryLoadGameplay()
     {
         // When the room is full, only the master stops its timers. The others' timers run until the battle's scene is
         // announced, because the master may leave before that.
-        if (IsMasterWaiting && Client.Players.Count == Room.AlivePlayersCount)
+        if (IsMasterWaiting && !FindEmptySeats(Room).Any())
         {
             StopTimers();
             Streams.Raise(UiEvent.LoadCoreGameplay);
@@ -184,10 +191,9 @@ public sealed class CoopPhotonManager(
             return;
         }
 
-        var present = Client.Players.Select(GetUid).ToHashSet();
         var filled = Room.Clone();
         var nextId = FirstFakeUserId;
-        foreach (var seat in filled.Players.Where(seat => seat.BotId == 0 && !present.Contains(seat.UserId)))
+        foreach (var seat in FindEmptySeats(filled))
         {
             seat.UserId = seat.UserId > 0 ? seat.UserId : nextId++;
             seat.BotId = _userInfo.BotId.Value;
