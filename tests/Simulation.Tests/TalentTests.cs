@@ -173,6 +173,25 @@ public class TalentTests
         Assert.Equal(rest, Choose($$"""{"targetPredicate": {"conditions": [{"invert": true, "condition": {{condition}} }]} }"""));
     }
 
+    /// <summary>A programmer may add a new kind to the content and forget the code that chooses the units.</summary>
+    [Fact]
+    public void A_talent_whose_kind_of_filter_or_sort_has_no_code_reaches_nobody_and_is_logged()
+    {
+        var conf = """
+            {"conf": {"trigger": {"choice": "fightStart"}, "targetFilter": {"choice": "Attack"}, "targetSort": {"choice": "Hp"},
+            "targetCount": 1, "targetBuffs": [1]} }
+            """;
+        var arena = new Arena().Buff(1, Mark).Talent(1, conf).Talent(2, conf)
+            .Card(1, """{"talents": [1, 2]}""").Card(2).Blue(1, 0, 0).Red(2, 0, 4);
+        var (first, second) = (arena.Unit(1).Talents[0].Conf, arena.Unit(1).Talents[1].Conf);
+        first.TargetFilter.Data = first.TargetSort.Data;
+        (second.TargetSort.Data, second.TargetFilter.Data) = (second.TargetFilter.Data, null);
+        arena.RunTo(10);
+
+        Assert.Empty(arena.Added);
+        Assert.Equal(2, arena.Log.Count);
+    }
+
     [Fact]
     public void A_caster_without_a_valid_target_stops_casting()
     {

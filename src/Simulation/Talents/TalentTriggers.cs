@@ -55,7 +55,7 @@ internal static class TalentTriggers
             || StateLists.Match(info.OutStates, caster.TriggerData.LastState),
         OnCastleDamagedTriggerInfo info => context?.Interactor is { } interactor
             && info.EnemyCastle == (interactor.Team == caster.Team),
-        _ => false,
+        _ => throw new InvalidOperationException($"No trigger condition for {talent.Trigger}"),
     };
 
     private static bool IsAttackNumber(int number, OnDamageEnemyTriggerInfo info) =>

@@ -124,9 +124,11 @@ internal sealed partial class BattleTargetManager
                 }
 
                 break;
-            default:
+            case null or TargetFilters.AllTargetFilterInfo:
                 found.AddRange(fight.Units);
                 break;
+            default:
+                throw new InvalidOperationException($"Unsupported TargetFiltersE.{filter.TargetFilterType}");
         }
 
         float Rows(float distance) => distance * fight.Field.SlotHeight;

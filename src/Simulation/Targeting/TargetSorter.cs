@@ -50,6 +50,10 @@ internal sealed class TargetSorter(FightState fight)
 
                 SortByKeys(units, count);
                 break;
+            case null or TargetSorts.NoneTargetSort:
+                break;
+            default:
+                throw new InvalidOperationException($"Unsupported target sort {sort.TargetSortType}...");
         }
 
         units.RemoveRange(count, units.Count - count);
