@@ -25,6 +25,7 @@ public class GoldenTests
         var path = Path.Combine(FrozenFights.Folder(), $"{name}.txt");
         var isRecording = Environment.GetEnvironmentVariable("KESH_RECORD") == "1";
         var known = File.Exists(path) ? File.ReadAllLines(path) : [];
+        Assert.True(isRecording || known.Length > 0, "This fight hasn't been recorded yet: run the tests once with KESH_RECORD=1");
         var recorded = isRecording ? null : known;
         var record = new StringBuilder();
         var fight = FrozenFights.Run(FrozenFights.Get(name), fight =>
@@ -61,12 +62,13 @@ public class GoldenTests
             FrozenFights.Run(FrozenFights.Get(name), null, seen);
         }
 
-        Assert.Equal(Enum.GetValues<EffectsChoiceItem.EffectInfosE>().Skip(1), seen.Effects.Order());
-        Assert.Equal(
+        // The log comes first, because it tells why an effect is missing.
+        Assert.Empty(seen.Log);
+        Assert.Empty(Enum.GetValues<EffectsChoiceItem.EffectInfosE>().Skip(1).Except(seen.Effects));
+        Assert.Empty(
             Enum.GetValues<CardBuff.ConfStruct.DeactivationInfoE>().Except(
-                [CardBuff.ConfStruct.DeactivationInfoE.ByChessTurn, CardBuff.ConfStruct.DeactivationInfoE.Auto]),
-            seen.Deactivations.Order());
-        Assert.All(seen.Log, line => Assert.StartsWith("Obsolete!", line));
+                [CardBuff.ConfStruct.DeactivationInfoE.ByChessTurn, CardBuff.ConfStruct.DeactivationInfoE.Auto, .. seen.Deactivations]));
+        Assert.Empty(seen.Unstarted);
     }
 
     private static string FirstDifference(FightSim fight, string recorded, string line)
@@ -88,6 +90,11 @@ public class GoldenTests
 
         public HashSet<CardBuff.ConfStruct.DeactivationInfoE> Deactivations { get; } = [];
 
+        /// <summary>
+        /// Lasting effects whose Activate didn't call the base method. Their buffs would end at once.
+        /// </summary>
+        public HashSet<Type> Unstarted { get; } = [];
+
         public List<string> Log { get; } = [];
 
         void IFightEvents.BuffRemoved(Buff buff)
@@ -96,8 +103,18 @@ public class GoldenTests
             Deactivations.Add(buff.Card.DeactivationKind);
         }
 
-        void IFightEvents.BuffAdded(Buff buff) => Effects.UnionWith(buff.Card.Effects.Select(effect => effect.Kind));
+        void IFightEvents.BuffAdded(Buff buff)
+        {
+            Effects.UnionWith(buff.Card.Effects.Select(effect => effect.Kind));
+            Unstarted.UnionWith(buff.Effects.Where(effect => effect is not IImpactEffect && !effect.Active).Select(effect => effect.GetType()));
+        }
 
-        void IFightEvents.Log(FightLogLevel level, string line) => Log.Add(line);
+        void IFightEvents.Log(FightLogLevel level, string line)
+        {
+            if (!line.StartsWith("Obsolete!"))
+            {
+                Log.Add(line);
+            }
+        }
     }
 }
