@@ -131,6 +131,20 @@ public class CompilerTests
     }
 
     [Theory]
+    [InlineData("{\"choice\": \"byCooldown\", \"delay\": 1}", 1)]
+    [InlineData("{\"choice\": \"onCollision\", \"radius\": 1}", 1)]
+    [InlineData("{\"choice\": \"onDeath\"}", 0)]
+    public void Attached_talents_that_units_would_never_cast_are_reported(string trigger, int faults)
+    {
+        var compiler = Compile(new()
+        {
+            ["cardTalents"] = "{\"a\": {\"id\": 1, " + Title + ", \"conf\": {\"trigger\": " + trigger + "}}}",
+            ["cardBuff"] = Buff("{\"choice\": \"attachTalents\", \"talents\": [\"a\"]}"),
+        });
+        Assert.Equal(faults, compiler.Problems.All.Count(static problem => problem.Message.Contains("never cast attached talents")));
+    }
+
+    [Theory]
     [InlineData(2, "There is no blow in talentGroup; there are group1, group2")]
     [InlineData(61, "There is no blow in talentGroup")]
     public void A_missing_record_is_reported_with_the_names_that_exist_unless_they_are_too_many(int count, string message)

@@ -18,6 +18,12 @@ internal static class TalentRules
         foreach (var buff in storage.CardBuffs.Values)
         {
             CheckParts(buff, report);
+            foreach (var effect in report.Records.Within(buff).OfType<AttachTalentsEffectInfo>())
+            {
+                var triggers = effect.Talents.Select(id => storage.CardTalents.GetValueOrDefault(id)?.Conf.Trigger);
+                report.That(!triggers.Any(static trigger => trigger is ByCooldownTriggerInfo or OnCollisionTriggerInfo), effect,
+                    "Units never cast attached talents with the trigger \"byCooldown\" or \"onCollision\"");
+            }
         }
     }
 
