@@ -12,6 +12,9 @@ public sealed partial class DeactDurationInfo : ContentEntity
     public bool WithBattleCry;
 }
 
+/// <summary>
+/// Ends the buff one frame after its start. Use it only for effects that act once, because others would end at once.
+/// </summary>
 public sealed partial class DeactOnActivationInfo : ContentEntity;
 
 public sealed partial class DeactDistanceInfo : ContentEntity

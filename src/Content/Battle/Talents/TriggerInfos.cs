@@ -12,6 +12,10 @@ public sealed partial class BattleCryTriggerInfo : ContentEntity
 
 public sealed partial class FightStartTriggerInfo : ContentEntity;
 
+/// <summary>
+/// A trigger that fires when the unit has hit an enemy. Damage by the unit's talents counts, too, so a talent that
+/// deals damage triggers itself again. To add damage to each attack, use <see cref="PreAttackImpactTriggerInfo"/>.
+/// </summary>
 public sealed partial class OnDamageEnemyTriggerInfo : ContentEntity
 {
     /// <summary>
@@ -96,6 +100,10 @@ public sealed partial class OnCastleDamagedTriggerInfo : ContentEntity
     [Key("EnemyCastle")] public bool EnemyCastle;
 }
 
+/// <summary>
+/// A trigger that fires just before the unit strikes or shoots. The talent must have no duration. Its filter "Attack"
+/// selects the enemy that the unit attacks.
+/// </summary>
 public sealed partial class PreAttackImpactTriggerInfo : ContentEntity;
 
 public sealed partial class OnDeathAttackTargetTriggerInfo : ContentEntity;
