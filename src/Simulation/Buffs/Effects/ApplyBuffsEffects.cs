@@ -52,13 +52,7 @@ internal sealed class ApplyBuffsOnDeactivateEffect(ApplyBuffsOnDeactivateEffectI
 internal sealed class ApplyBuffsOnHealthEffect(ApplyBuffsOnHealthEffectInfo info, Buff buff) : EffectBase(buff)
 {
     private readonly List<Buff> _buffs = [];
-    private int _lastApplyIndex;
-
-    public override void Activate(int frame)
-    {
-        base.Activate(frame);
-        _lastApplyIndex = -1;
-    }
+    private int _lastApplyIndex = -1;
 
     public override void Tick(int frame)
     {

@@ -103,13 +103,7 @@ internal sealed class ParamValuesModifierEffect(ParamValuesModifierEffectInfo in
     /// </summary>
     private const float Epsilon = 0.00001f;
 
-    private BattleUnit _paramCalcer = null!;
-
-    public override void Activate(int frame)
-    {
-        base.Activate(frame);
-        _paramCalcer = info.CalcOnTarget ? Target : Caster ?? Target;
-    }
+    private readonly BattleUnit _paramCalcer = info.CalcOnTarget ? buff.Target : buff.Caster ?? buff.Target;
 
     public ParamValues GetParamValues()
     {

@@ -17,7 +17,6 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
     public override void Activate(int frame)
     {
         base.Activate(frame);
-        _needStopRunningOnNextTick = false;
         Target.AttackedEnemy += StopRunning;
     }
 

@@ -71,15 +71,13 @@ internal sealed class BreakStationaryNextRoundImpactEffect(Buff buff) : EffectBa
 internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactEffectInfo info, Buff buff)
     : EffectBase(buff)
 {
-    private static readonly List<BattleUnit> NoTargets = [];
-
     private const string TargetAmongTargets = "/ApplyBuffsToTargetsImpactEffectInfo/ "
         + "Buff.Context.Targets has Target, use this buff only on Caster.";
 
     public override void Activate(int frame)
     {
         base.Activate(frame);
-        foreach (var unit in Buff.Context?.Targets ?? NoTargets)
+        foreach (var unit in Buff.Context?.Targets ?? [])
         {
             if (ReferenceEquals(unit, Target))
             {
