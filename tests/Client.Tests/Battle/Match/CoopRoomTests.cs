@@ -104,8 +104,8 @@ public sealed class CoopRoomTests : IDisposable
     }
 
     /// <summary>
-    /// A server for developers also lets players in who have no seat, and a player may return after their seat was given
-    /// to a bot.
+    /// A server for developers also lets players in who have no seat, and a player may return after their seat was
+    /// given to a bot.
     /// </summary>
     [Fact]
     public void A_player_without_a_seat_does_not_hold_up_a_coop_battle()
