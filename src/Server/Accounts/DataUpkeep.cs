@@ -21,9 +21,6 @@ internal sealed class DataUpkeep : IDisposable
     /// <summary>Whether the copy may still contain deleted players.</summary>
     private bool _hasDeletedInCopy;
 
-    /// <summary>Whether the copy has been renewed since the start, or at least this was tried.</summary>
-    private bool _hasCopied;
-
     private bool _isClosed;
 
     /// <summary>
@@ -58,7 +55,7 @@ internal sealed class DataUpkeep : IDisposable
             try
             {
                 var now = _clock.GetUtcNow();
-                _hasDeletedInCopy |= !_hasCopied && _copy.HasDeleted();
+                _hasDeletedInCopy |= _copy.HasDeleted();
                 if (_hasDeletedInCopy)
                 {
                     _hasDeletedInCopy = !_copy.WipeDeleted(now);
@@ -67,8 +64,6 @@ internal sealed class DataUpkeep : IDisposable
                 {
                     _copy.Make(now);
                 }
-
-                _hasCopied = true;
             }
             catch (Exception error)
             {
