@@ -13,7 +13,6 @@ namespace Kesh.Simulation.Buffs;
 public sealed class Buff
 {
     private readonly int _depth;
-    private EffectBase[] _effects = [];
     private Deactivation? _deactivation;
     private bool _isBroken;
     private bool _isCounted;
@@ -70,7 +69,7 @@ public sealed class Buff
     /// </summary>
     private int NextDepth => Fight.Frame - StartFrame > BuffChain.ShortestLife ? 0 : _depth + 1;
 
-    internal EffectBase[] Effects => _effects;
+    internal EffectBase[] Effects { get; private set; } = [];
 
     internal int CasterLevelIndex => Context?.CasterLevelIndex ?? Caster?.LevelIndex ?? 0;
 
@@ -85,14 +84,14 @@ public sealed class Buff
             Chain.Living++;
         }
 
-        _effects = Array.ConvertAll(Card.Effects, effect => EffectFactory.Create(effect, this));
+        Effects = Array.ConvertAll(Card.Effects, effect => EffectFactory.Create(effect, this));
     }
 
     internal void Activate(int frame)
     {
         StartFrame = frame;
         _deactivation = DeactivationFactory.Create(this);
-        foreach (var effect in _effects)
+        foreach (var effect in Effects)
         {
             effect.Activate(frame);
         }
@@ -130,7 +129,7 @@ public sealed class Buff
         }
 
         var active = false;
-        foreach (var effect in _effects)
+        foreach (var effect in Effects)
         {
             effect.Tick(frame);
             active |= effect.Active;
@@ -153,7 +152,7 @@ public sealed class Buff
     internal void Deactivate(bool clear)
     {
         (IsCutShort, Alive) = (Alive, false);
-        foreach (var effect in _effects)
+        foreach (var effect in Effects)
         {
             try
             {
@@ -189,7 +188,7 @@ public sealed class Buff
         }
 
         IsReleased = true;
-        _effects = [];
+        Effects = [];
         _deactivation?.Dispose();
         _deactivation = null;
     }
@@ -200,7 +199,7 @@ public sealed class Buff
         hash.Add(StartFrame);
         hash.Add(Alive);
         hash.Add(_depth);
-        foreach (var effect in _effects)
+        foreach (var effect in Effects)
         {
             effect.AddTo(ref hash);
         }
