@@ -115,16 +115,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
     {
         targets.Clear();
         Filter(filter, caster, context, targets);
-        var kept = 0;
-        for (var i = 0; i < targets.Count; i++)
-        {
-            if (CheckTarget(predicates, caster, targets[i], context))
-            {
-                targets[kept++] = targets[i];
-            }
-        }
-
-        targets.RemoveRange(kept, targets.Count - kept);
+        targets.RemoveAll(unit => !CheckTarget(predicates, caster, unit, context));
         TakeFirst(count, sort, caster, context, targets);
     }
 
