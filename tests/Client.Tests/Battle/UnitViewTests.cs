@@ -31,6 +31,36 @@ public class UnitViewTests
     }
 
     /// <summary>
+    /// After a hit, the lost hit points stay visible for a moment. A buff that changes the maximum mustn't look like that.
+    /// </summary>
+    [Fact]
+    public void The_bar_of_a_wounded_unit_shows_no_hit_when_its_maximum_changes()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        Set(80, 40);
+        battle.Step(120);
+        var before = CountCorners();
+        Set(100, 50);
+        Assert.Equal(before, CountCorners());
+        view.SetHp(20);
+        Assert.True(CountCorners() > before);
+
+        void Set(int max, int hp)
+        {
+            view.SetMaxHp(max);
+            view.SetHp(hp);
+        }
+
+        int CountCorners()
+        {
+            var list = new DrawList();
+            ((IDrawn)view.HpBar).Draw(list, DrawScope.For(Matrix3x2.Identity));
+            return list.Vertices.Length;
+        }
+    }
+
+    /// <summary>
     /// The card "keeper" summons bees in the middle of a fight. They must be loaded before, so that the fight runs
     /// smoothly.
     /// </summary>

@@ -100,7 +100,6 @@ public sealed class HpBar : Renderer, IUpdated
         {
             _maxHp = _currentHp = value;
             Redraw();
-            _trail = Fraction;
         }
     }
 
