@@ -1,6 +1,7 @@
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -22,5 +23,26 @@ public sealed class UpgradeTests : GameFixture
         Assert.Equal($"{card.Count}/{card.GetUpgradeCardCost()}", counter.Value);
         Assert.NotEqual(oldCounter, counter.Value);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_card_shows_its_own_level_after_the_window_was_closed_during_an_upgrade()
+    {
+        StartAtHome();
+        var card = User.AvailCards.First(User.CanUpgrade);
+        Open(card);
+        Press(ScreenType.CardPopup, ButtonRole.Upgrade);
+        StepSeconds(0.4f);
+        Click(WaitFor(ScreenType.CardPopup).GetButton(ButtonRole.Exit)!, ButtonRole.Exit);
+        var next = User.AvailCards.First(other => other != card);
+        var level = Open(next).GetInnerRef(InnerRefRole.Self)!.GetText(TextRole.Level)!;
+        StepSeconds(1f);
+        Assert.Equal($"{next.LevelIndex + 1}", level.Value);
+
+        Window Open(CardInfo shown)
+        {
+            ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = shown, FullMode = true });
+            return WaitFor(ScreenType.CardPopup);
+        }
     }
 }
