@@ -65,6 +65,8 @@ public sealed class NewCastleLevelWindow : Window
 
     private void OnNextClick()
     {
+        // End the animation now. Otherwise, the next level's number would change as soon as it appears.
+        Refs.FinishAnimations();
         if (_currNewLevel < _nextNewLevel)
         {
             ShowNextLevel(_currNewLevel + 1);

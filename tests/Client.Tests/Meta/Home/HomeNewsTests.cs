@@ -237,6 +237,26 @@ public sealed class HomeNewsTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>The number changes in the middle of an animation. The player clicks on OK before that.</summary>
+    /// <param name="isInRow">Whether the castle reaches the next level before the click.</param>
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_hasty_player_also_sees_how_the_number_of_the_castles_next_level_changes(bool isInRow)
+    {
+        StartAtHome();
+        var level = User.CastleLevel.Value;
+        User.CastleLevel.Value = level + 1;
+        var window = WaitFor(ScreenType.NewCastleLevel);
+        User.CastleLevel.Value = level + (isInRow ? 2 : 1);
+        StepSeconds(0.2f);
+        Click(window.GetButton(ButtonRole.Ok)!, ButtonRole.Ok);
+        User.CastleLevel.Value = level + 2;
+        WaitFor(ScreenType.NewCastleLevel);
+        Step(3);
+        Assert.Equal($"{level + 1}", window.GetText(TextRole.Level)!.Value);
+        StepSeconds(1f);
+        Assert.Equal($"{level + 2}", window.GetText(TextRole.Level)!.Value);
+    }
+
     [Fact]
     public void Flying_rewards_raise_the_counter_when_they_arrive()
     {
