@@ -54,8 +54,8 @@ public sealed partial class CardWindow(
 
     protected override void OnOpen(object? context)
     {
-        // If the window was closed during an upgrade's animation, the animation must not continue now. It would raise the
-        // level that this card shows.
+        // If the window was closed during an upgrade's animation, the animation must not continue now. Otherwise, it
+        // would raise the level that this card shows.
         Self.FinishAnimations();
         var opened = (CardWindowContext)context!;
         SetCard(opened.CardInfo!);
