@@ -124,6 +124,29 @@ public sealed class CoopRoomTests : IDisposable
     }
 
     /// <summary>
+    /// Players announce themselves when the battle's scene has loaded. After that, no seat may change any more.
+    /// </summary>
+    [Fact]
+    public void A_player_who_announces_themselves_too_early_does_not_keep_bots_from_the_empty_seats()
+    {
+        var room = CreateRoom(0, 0, 0);
+        Connect(5, room);
+        Wait(1);
+        _coop.StartOnline(room);
+        Wait(1);
+        Enter(5, room);
+        Wait(1);
+        var liar = _partners[5].Client;
+        var ready = new PlayerReadyData
+        {
+            PlayerId = 5, CoopOrder = 1, ReplaceBotId = _match.Storage.Bots.Keys.First(), PhotonUserId = liar.LocalPlayer.UserId,
+        };
+        liar.Raise((byte)NetGlobalEvent.PlayerReady, ready, new ReceiverOptions(Receivers.All));
+        Wait(10);
+        Assert.Equal((1, 2), (_loads, room.AlivePlayersCount));
+    }
+
+    /// <summary>
     /// The master leaves before or after the time at which it should have given the empty seats to bots.
     /// </summary>
     [Theory]

@@ -215,10 +215,15 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     /// <summary>
     /// Checks the message in which a player announces themselves. The sender must have the seat that the message names,
-    /// and each seat is accepted only once.
+    /// and each seat is accepted only once. Honest players send it when the battle's scene has loaded.
     /// </summary>
     private string? CheckReady(PlayerReadyData data, RoomMessage message)
     {
+        if (Memory == null)
+        {
+            return "there is no battle yet";
+        }
+
         var senderId = message.SenderId;
         if (data.PhotonUserId != senderId || data.PlayerId != message.SenderUid)
         {
