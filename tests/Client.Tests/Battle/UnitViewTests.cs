@@ -31,7 +31,8 @@ public class UnitViewTests
     }
 
     /// <summary>
-    /// After a hit, the lost hit points stay visible for a moment. A buff that changes the maximum mustn't look like that.
+    /// After a hit, the lost hit points stay visible for a moment. A buff that changes the maximum mustn't look like
+    /// that.
     /// </summary>
     [Fact]
     public void The_bar_of_a_wounded_unit_shows_no_hit_when_its_maximum_changes()
