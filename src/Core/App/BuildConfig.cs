@@ -20,7 +20,7 @@ public static class BuildConfig
     /// <remarks>
     /// A test compares the content with ShippedAssets.txt and says what to do if there are new pictures or sounds.
     /// </remarks>
-    public const string Version = "1.0.4";
+    public const string Version = "1.0.5";
 
     /// <summary>Last number of <see cref="Version"/>, by which the server refuses games that are too old.</summary>
     public static int Build => int.Parse(Version.AsSpan(Version.LastIndexOf('.') + 1), CultureInfo.InvariantCulture);

@@ -19,6 +19,9 @@ public sealed class SharedHalfTests : IDisposable
 
     private static readonly Coords Wanted = new(1, 2);
 
+    /// <summary>All cells of the partners' half.</summary>
+    private static readonly Coords[] All = [.. Enumerable.Range(0, 20).Select(static i => new Coords(i / 5, i % 5))];
+
     private readonly MatchFixture _match = new();
     private readonly SlotManager _slots;
     private readonly SquadPlacementController _placement;
@@ -109,15 +112,26 @@ public sealed class SharedHalfTests : IDisposable
         Assert.Equal(new Coords(1, 0), own.Coords);
     }
 
+    /// <summary>
+    /// In the last rounds of a co-op battle, the half is almost full. Without a cell of its own, a unit wouldn't fight.
+    /// </summary>
+    [Fact]
+    public void The_last_free_cell_is_used_even_if_a_mob_was_there_at_first()
+    {
+        TellOfPartner([.. All.Where(static cell => cell != new Coords(1, 3))]);
+        var own = Place(Wanted);
+        Check();
+        Assert.Equal(new Coords(1, 3), own.Coords);
+    }
+
     [Fact]
     public void If_the_half_is_full_two_units_share_a_cell_until_another_one_is_free()
     {
-        Coords[] all = [.. Enumerable.Range(0, 20).Select(static i => new Coords(i / 5, i % 5))];
-        TellOfPartner(all);
+        TellOfPartner(All);
         var own = Place(Wanted);
         _match.Step(8);
         Assert.Equal(Wanted, own.Coords);
-        TellOfPartner([.. all.Where(static cell => cell != new Coords(3, 0))]);
+        TellOfPartner([.. All.Where(static cell => cell != new Coords(3, 0))]);
         Check();
     }
 

@@ -19,9 +19,11 @@ public static class SharedHalf
     /// </remarks>
     /// <param name="previous">The player's previous squad.</param>
     /// <param name="partners">The partner's squad.</param>
-    /// <param name="blocked">Cells that can't be used, as the partners see them.</param>
+    /// <param name="last">
+    /// Cells that are only used if no other one is free, as the partners see them. Mobs were on them at first.
+    /// </param>
     public static void Separate(
-        List<SquadUnitInfo> squad, List<SquadUnitInfo> previous, List<SquadUnitInfo> partners, IReadOnlyCollection<Coords> blocked,
+        List<SquadUnitInfo> squad, List<SquadUnitInfo> previous, List<SquadUnitInfo> partners, IReadOnlyCollection<Coords> last,
         FieldGeometry field)
     {
         for (var i = 0; i < squad.Count; i++)
@@ -48,8 +50,8 @@ public static class SharedHalf
             from row in Enumerable.Range(0, field.Rows / 2)
             from col in Enumerable.Range(0, field.Cols)
             let cell = new Coords(row, col)
-            where IsFree(cell) && !blocked.Contains(cell)
-            orderby Math.Abs(row - wanted.Row), Math.Abs(col - wanted.Col)
+            where IsFree(cell)
+            orderby last.Contains(cell), Math.Abs(row - wanted.Row), Math.Abs(col - wanted.Col)
             select cell).FirstOrDefault();
     }
 
