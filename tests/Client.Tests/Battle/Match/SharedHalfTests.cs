@@ -70,6 +70,18 @@ public sealed class SharedHalfTests : IDisposable
         Assert.Equal(new Coords(2, 0), _match.State.GetState(SecondOpponentId)!.SquadInfo[0].Coords);
     }
 
+    /// <summary>
+    /// In the last round of a co-op battle, the half can be full. Without a cell of its own, a unit wouldn't fight.
+    /// </summary>
+    [Fact]
+    public void Opponents_get_the_last_free_cell_even_if_a_mob_was_there()
+    {
+        TellOf(_match.Opponent.PlayerId, [.. All.Where(static cell => cell != new Coords(2, 1))]);
+        TellOf(SecondOpponentId, Wanted);
+        _match.Step(4);
+        Assert.Equal(new Coords(2, 1), _match.State.GetState(SecondOpponentId)!.SquadInfo[0].Coords);
+    }
+
     [Fact]
     public void A_unit_that_was_moved_to_the_partners_new_cell_returns_to_its_own()
     {
@@ -110,18 +122,6 @@ public sealed class SharedHalfTests : IDisposable
         StartRound(1);
         Check();
         Assert.Equal(new Coords(1, 0), own.Coords);
-    }
-
-    /// <summary>
-    /// In the last rounds of a co-op battle, the half is almost full. Without a cell of its own, a unit wouldn't fight.
-    /// </summary>
-    [Fact]
-    public void The_last_free_cell_is_used_even_if_a_mob_was_there_at_first()
-    {
-        TellOfPartner([.. All.Where(static cell => cell != new Coords(1, 3))]);
-        var own = Place(Wanted);
-        Check();
-        Assert.Equal(new Coords(1, 3), own.Coords);
     }
 
     [Fact]
