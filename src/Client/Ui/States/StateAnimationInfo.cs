@@ -33,14 +33,15 @@ public sealed class StateAnimationInfo
         var time = IsFinished ? Duration : (float)(Now - StartTime);
         Clip.Sample(time);
 
-        // Only one event is raised per frame.
+        // Raise at most one event per frame.
         var events = Clip.Clip.Events;
         if (_nextEventIndex < events.Count && time >= events[_nextEventIndex].Time)
         {
             events[_nextEventIndex++].Tell(Clip.Target);
         }
 
-        // After a slow frame, the clip goes on until its last event is raised. Windows often close on that event.
+        // After a slow frame, some events can be left at the clip's end. Continue until they are raised, because
+        // windows often close on the last one.
         if (time < Duration || (!IsFinished && _nextEventIndex < events.Count))
         {
             return;
