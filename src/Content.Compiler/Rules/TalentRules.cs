@@ -12,37 +12,34 @@ internal static class TalentRules
         {
             report.That(talent.CastApplyDelay <= talent.CastDuration, talent,
                 "\"castApplyDelay\" is longer than \"castDuration\": the talent would never be cast");
-            CheckParts(talent, report);
+            CheckParts(talent, storage, report);
         }
 
         foreach (var buff in storage.CardBuffs.Values)
         {
-            CheckParts(buff, report);
-            foreach (var effect in report.Records.Within(buff).OfType<AttachTalentsEffectInfo>())
-            {
-                var triggers = effect.Talents.Select(id => storage.CardTalents.GetValueOrDefault(id)?.Conf.Trigger);
-                report.That(!triggers.Any(static trigger => trigger is ByCooldownTriggerInfo or OnCollisionTriggerInfo), effect,
-                    "Units never cast attached talents with the trigger \"byCooldown\" or \"onCollision\"");
-            }
+            CheckParts(buff, storage, report);
         }
     }
 
-    private static void CheckParts(object record, RuleReport report)
+    private static void CheckParts(object record, Storage storage, RuleReport report)
     {
         foreach (var part in report.Records.Within(record))
         {
-            if (Fault(part) is { } fault)
+            if (Fault(part, storage) is { } fault)
             {
                 report.That(false, part, fault);
             }
         }
     }
 
-    private static string? Fault(object part) => part switch
+    private static string? Fault(object part, Storage storage) => part switch
     {
         OnTickTriggerInfo => "The trigger \"onTick\" is obsolete: use \"byCooldown\" or \"onCollision\"",
         OnStateChangedTriggerInfo => "Nothing ever sets off the trigger \"onStateChanged\"",
         DeactChessTurnInfo or DeactAutoInfo => "There is no rule for this deactivation: the buff could not be put on",
+        AttachTalentsEffectInfo attach when attach.Talents.Any(id =>
+            storage.CardTalents.GetValueOrDefault(id)?.Conf.Trigger is ByCooldownTriggerInfo or OnCollisionTriggerInfo) =>
+            "Units never cast attached talents with the trigger \"byCooldown\" or \"onCollision\"",
         NothingEffectInfo => "The effect \"nothing\" can't be built: leave it out",
         DamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0 }
             or KindedDamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0 } =>
