@@ -76,7 +76,7 @@ public sealed class AccountTests : GameFixture
 
         // News for the first player must not be shown to the second.
         User.LostBattle = new LostBattle(7, IsCoop: false);
-        Choose(ButtonRole.Left, "no way back");
+        Choose(ButtonRole.Left, "PopupMerge_Description_forever");
         Until(() => User.Id.Value == second, "the other player");
         WaitFor(ScreenType.Home);
         Assert.Null(User.LostBattle);
@@ -118,7 +118,7 @@ public sealed class AccountTests : GameFixture
         SignIn(theirs);
         Press(ScreenType.AccountSelect, ButtonRole.Left);
         var question = WaitFor(ScreenType.PopupTwoOptions);
-        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && text.Value.Contains("return with their code"));
+        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && User.Storage.IsPhrase("PopupMerge_Description", text.Value));
         Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
         Press(ScreenType.AccountSelect, ButtonRole.Exit);
         OpenSignIn();
@@ -136,7 +136,7 @@ public sealed class AccountTests : GameFixture
         Assert.Equal(me, User.Id.Value);
         Press(ScreenType.AccountSelect, ButtonRole.Left);
         question = WaitFor(ScreenType.PopupTwoOptions);
-        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && text.Value.Contains("no way back"));
+        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && User.Storage.IsPhrase("PopupMerge_Description_forever", text.Value));
         Assert.Empty(Errors);
     }
 
@@ -352,11 +352,11 @@ public sealed class AccountTests : GameFixture
         Strike(Key.Enter);
     }
 
-    private void Choose(ButtonRole player, string warning = "")
+    private void Choose(ButtonRole player, string? warning = null)
     {
         Press(ScreenType.AccountSelect, player);
         var question = WaitFor(ScreenType.PopupTwoOptions);
-        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && text.Value.Contains(warning));
+        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && (warning == null || User.Storage.IsPhrase(warning, text.Value)));
         Press(ScreenType.PopupTwoOptions, ButtonRole.Right);
     }
 

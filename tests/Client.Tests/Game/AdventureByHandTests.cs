@@ -6,17 +6,22 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
+using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>Plays adventure runs with the buttons that a player sees.</summary>
 public sealed class AdventureByHandTests : GameFixture
 {
-    private const int FreeMap = 1;
-    private const int RareMap = 2;
+    /// <summary>The map of which players have some each day.</summary>
+    private int FreeMap => User.Storage.AdventureSettings.CurrencyItem!.Id;
+
+    /// <summary>Number of free maps that a day gives.</summary>
+    private int MapsADay => User.Storage.BaseSkills[Skill.CommonMapLimit];
 
     [Fact]
     public void An_adventure_run_can_be_played_and_left_with_its_buttons()
@@ -24,7 +29,9 @@ public sealed class AdventureByHandTests : GameFixture
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
         GiveCards();
-        OfferOnlyModifier("Goose Day");
+        var (icon, secondIcon) = OfferOnlyModifier();
+        var price = User.Storage.AdventureSettings.RerollCost.Data.Money;
+        RunCommands($"set_money {(int)MoneyId.Gems} {price}");
         Until(() => Project.AppContext.IsAdAvail.Value, "a video");
         StartWithMap();
 
@@ -45,30 +52,30 @@ public sealed class AdventureByHandTests : GameFixture
         StepSeconds(1f);
         Press(ScreenType.PveSelection, ButtonRole.Pay);
         Until(() => User.AdventureMode.RerollDecksCount == 2, "the offer for gems");
-        Assert.Equal(gems - 20, User.Gems.Value);
+        Assert.Equal(gems - price, User.Gems.Value);
         Assert.False(WaitFor(ScreenType.PveSelection).GetButton(ButtonRole.Pay)!.Button.Node.IsActive);
         PressItem(ScreenType.PveSelection, ContainerRole.Decks);
         Until(() => User.AdventureMode.Deck != null, "the deck");
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
-        Until(() => User.GetItemCount(FreeMap) == 2, "the map's end");
+        Until(() => User.GetItemCount(FreeMap) == MapsADay - 1, "the map's end");
         var field = Get<BattleContext>().GetBattlegroundSkin();
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         WaitFor(ScreenType.Reward).CloseSelf(); // The cards that were won.
         PressItem(ScreenType.PveSelection, ContainerRole.Cards);
-        Until(() => User.AdventureMode.Deck!.Cards.Count == 9, "the card");
+        Until(() => User.AdventureMode.Deck!.Cards.Count == User.Storage.AdventureSettings.StartDeckCardsCount + 1, "the card");
 
-        // Goose Day has another picture when it is chosen twice, because it helps both sides then.
+        // This modifier has another picture when it is chosen twice.
         Until(() => IconsOf(ScreenType.PveSelection, ContainerRole.Bonuses).Length == 1, "the modifiers");
-        Assert.Equal(["rules/goose-day-all"], IconsOf(ScreenType.PveSelection, ContainerRole.Bonuses));
-        Assert.Equal(["rules/goose-day"], IconsOf(ScreenType.PveSelection, ContainerRole.ActiveBonuses));
+        Assert.Equal([secondIcon], IconsOf(ScreenType.PveSelection, ContainerRole.Bonuses));
+        Assert.Equal([icon], IconsOf(ScreenType.PveSelection, ContainerRole.ActiveBonuses));
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the second match");
         Assert.NotEqual(field, Get<BattleContext>().GetBattlegroundSkin());
-        Assert.Equal(["rules/goose-day-all"], IconsOf(ScreenType.HudNew, ContainerRole.ActiveBonuses));
+        Assert.Equal([secondIcon], IconsOf(ScreenType.HudNew, ContainerRole.ActiveBonuses));
         PressItem(ScreenType.HudNew, ContainerRole.ActiveBonuses);
-        Assert.Equal("rules/goose-day-all", WaitFor(ScreenType.BattleBonusInfo).GetImage(ImageRole.Icon)!.Sprite!.Name);
+        Assert.Equal(secondIcon, WaitFor(ScreenType.BattleBonusInfo).GetImage(ImageRole.Icon)!.Sprite!.Name);
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
         Assert.Equal(User.Storage.GetPhrase("Adventure_leave_map"), WaitFor(ScreenType.PopupTwoOptions).GetText(TextRole.Description)!.Value);
@@ -123,7 +130,7 @@ public sealed class AdventureByHandTests : GameFixture
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         Assert.Equal(won, (User.Gold.Value, User.Gems.Value));
-        Assert.Equal((false, 2), (User.AdventureMode.Active, User.GetItemCount(FreeMap)));
+        Assert.Equal((false, MapsADay - 1), (User.AdventureMode.Active, User.GetItemCount(FreeMap)));
         EndGame();
         StartAtHome();
         Assert.Empty(Errors);
@@ -151,9 +158,9 @@ public sealed class AdventureByHandTests : GameFixture
         Press(ScreenType.HudNew, ButtonRole.Exit);
         Assert.Equal(User.Storage.GetPhrase("Adventure_leave_map"), WaitFor(ScreenType.FightEscape).GetText(TextRole.Description)!.Value);
         Press(ScreenType.FightEscape, ButtonRole.Ok);
-        Assert.Equal("You left", WaitFor(ScreenType.FightFinishDuel).GetText(TextRole.Title)!.Value);
+        Assert.Equal(User.Storage.GetPhrase("Finish_left"), WaitFor(ScreenType.FightFinishDuel).GetText(TextRole.Title)!.Value);
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
-        Assert.Equal("You left", WaitFor(ScreenType.FightRewardsDuel).GetText(TextRole.Title)!.Value);
+        Assert.Equal(User.Storage.GetPhrase("Finish_left"), WaitFor(ScreenType.FightRewardsDuel).GetText(TextRole.Title)!.Value);
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
@@ -203,7 +210,7 @@ public sealed class AdventureByHandTests : GameFixture
 
             Press(ScreenType.PveSelection, ButtonRole.Exit);
             WaitFor(ScreenType.Home);
-            Assert.Equal((false, 3), (User.AdventureMode.Active, User.GetItemCount(FreeMap)));
+            Assert.Equal((false, MapsADay), (User.AdventureMode.Active, User.GetItemCount(FreeMap)));
         }
 
         Assert.Empty(Errors);
@@ -217,7 +224,8 @@ public sealed class AdventureByHandTests : GameFixture
         User.Storage.AdventureSettings.MaxMatches = matches;
         SetOut();
         var labels = FindLabels(WaitFor(ScreenType.BattleIntro).Node);
-        Assert.Equal(matches == 1, labels.Exists(static label => label.Node.IsActive && label.Text == "Final opponent"));
+        var last = User.Storage.GetPhrase("BattleIntro_last");
+        Assert.Equal(matches == 1, labels.Exists(label => label.Node.IsActive && label.Text == last));
     }
 
     /// <summary>
@@ -313,11 +321,12 @@ public sealed class AdventureByHandTests : GameFixture
     {
         StartAtHome();
         GiveCards();
-        User.AddItem(new ItemInfo { ItemId = FreeMap, Item = User.Storage.Items[FreeMap], Count = 7 - User.GetItemCount(FreeMap) });
+        var count = MapsADay + 4;
+        User.AddItem(new ItemInfo { ItemId = FreeMap, Item = User.Storage.Items[FreeMap], Count = count - User.GetItemCount(FreeMap) });
         Press(ScreenType.Home, ButtonRole.Coop);
         var maps = WaitFor(ScreenType.PveStart).GetContainer(ContainerRole.Items)!;
-        Assert.Equal("x7", maps.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
-        Assert.Equal(7, User.GetItemCount(FreeMap));
+        Assert.Equal($"x{count}", maps.Instances[FindFreeMap()].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
+        Assert.Equal(count, User.GetItemCount(FreeMap));
     }
 
     [Fact]
@@ -326,21 +335,22 @@ public sealed class AdventureByHandTests : GameFixture
         StartAtHome();
         GiveCards();
         Assert.Equal(("PopupAdventure_card_selection", 0), LookAtChoices());
-        PressItem(ScreenType.PveStart, ContainerRole.Items);
+        PressFreeMap();
         Assert.Equal(("PopupAdventure_common_card", 1), Read());
 
         // A click on the selected map deselects it.
-        PressItem(ScreenType.PveStart, ContainerRole.Items);
+        PressFreeMap();
         Assert.Equal(("PopupAdventure_card_selection", 0), Read());
 
         // The text also invites players who have used all of the day's maps, but have won another one.
         ScreenType.PveStart.Close();
         User.AdventureLastRestore.Value = Clock.GetUtcNow().UtcDateTime;
-        User.Items.First(static item => item.ItemId == FreeMap).Count = 0;
-        User.AddItem(new ItemInfo { ItemId = RareMap, Item = User.Storage.Items[RareMap], Count = 1 });
+        User.Items.First(item => item.ItemId == FreeMap).Count = 0;
+        var other = User.Storage.Items.Values.First(map => map.Id != FreeMap);
+        User.AddItem(new ItemInfo { ItemId = other.Id, Item = other, Count = 1 });
         Assert.Equal(("PopupAdventure_card_selection", 0), LookAtChoices());
         ScreenType.PveStart.Close();
-        User.Items.First(static item => item.ItemId == RareMap).Count = 0;
+        User.Items.First(item => item.ItemId == other.Id).Count = 0;
         Assert.Equal(("PopupAdventure_no_maps", 0), LookAtChoices());
 
         // New maps come at midnight UTC, even while the window is open.
@@ -388,7 +398,7 @@ public sealed class AdventureByHandTests : GameFixture
         WinMatch();
         Assert.Contains($"{pay}", ReadRewards());
         Assert.InRange(User.Gold.Value, gold + pay, int.MaxValue);
-        Assert.Equal(3, User.GetItemCount(FreeMap));
+        Assert.Equal(MapsADay, User.GetItemCount(FreeMap));
 
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         WaitFor(ScreenType.Reward).CloseSelf(); // The cards that were won.
@@ -471,7 +481,7 @@ public sealed class AdventureByHandTests : GameFixture
         WaitFor(ScreenType.PveStart);
         Get<EsrvManager>().Disconnect();
         Press(ScreenType.PveStart, ButtonRole.Ok);
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && ScreenType.HudNew.IsOpened(), "the duel");
         Streams.Raise(SyncEvent.Reconnect);
         Until(() => Log.Contains("#esrv# OnReconnectAuthSuccess"), "the connection");
@@ -488,10 +498,12 @@ public sealed class AdventureByHandTests : GameFixture
             },
             "the way home");
         WaitFor(ScreenType.Home);
-        Assert.Equal(3, User.GetItemCount(FreeMap));
+        Assert.Equal(MapsADay, User.GetItemCount(FreeMap));
         Press(ScreenType.Home, ButtonRole.Coop);
         WaitFor(ScreenType.PveStart);
     }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private static string[] IconsOf(ScreenType screen, ContainerRole role) =>
     [
@@ -499,12 +511,28 @@ public sealed class AdventureByHandTests : GameFixture
             .Select(static item => item.Get<ReferenceView>()!.GetImage(ImageRole.Icon)!.Sprite!.Name),
     ];
 
-    private void OfferOnlyModifier(string title)
+    /// <summary>
+    /// Removes all modifiers except one that a player can choose twice. Returns its pictures for both times.
+    /// </summary>
+    private (string First, string Second) OfferOnlyModifier()
     {
-        foreach (var other in User.Storage.AdventureModifiers.Values.Where(modifier => modifier.Title != title).ToList())
+        var only = User.Storage.AdventureModifiers.Values.First(static modifier => modifier is { CanBeStarting: true, Ranks.Count: > 1 });
+        foreach (var other in User.Storage.AdventureModifiers.Values.Where(modifier => modifier != only).ToList())
         {
             User.Storage.AdventureModifiers.Remove(other.Id);
         }
+
+        only.Ranks[1].Icon = User.Storage.AdventureSettings.CurrencyItem!.Icon;
+        return (only.Icon, only.Ranks[1].Icon);
+    }
+
+    private int FindFreeMap() => User.Storage.Items.Values.ToList().FindIndex(map => map.Id == FreeMap);
+
+    private void PressFreeMap()
+    {
+        var maps = WaitFor(ScreenType.PveStart).GetContainer(ContainerRole.Items)!.Instances;
+        StepSeconds(0.8f);
+        Click(maps[FindFreeMap()].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
     }
 
     /// <summary>
@@ -529,7 +557,7 @@ public sealed class AdventureByHandTests : GameFixture
     private void StartWithMap()
     {
         Press(ScreenType.Home, ButtonRole.Coop);
-        PressItem(ScreenType.PveStart, ContainerRole.Items);
+        PressFreeMap();
         Press(ScreenType.PveStart, ButtonRole.Ok);
     }
 

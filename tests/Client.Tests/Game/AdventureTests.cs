@@ -50,7 +50,7 @@ public sealed class AdventureTests : GameFixture
     {
         StartAtHome();
         RunCommands("all_cards"); // Otherwise, the run's first deck would be the same as home's.
-        Until(() => User.AvailCards.Count > 20, "the cards");
+        Until(() => User.AvailCards.Count == User.Storage.Cards.Values.Count(static card => card.ShowInDeck), "the cards");
         var settings = User.Storage.AdventureSettings;
         var (gold, owned) = (User.Gold.Value, User.AvailCards.Count);
         Streams.Raise(UiEvent.AdventureModeButtonClick);
@@ -114,7 +114,7 @@ public sealed class AdventureTests : GameFixture
         StartAtHome();
         Streams.Raise(UiEvent.AdventureModeButtonClick);
         Until(() => _sent.Count > 0, "the end of the first match");
-        Assert.InRange(_sent[0].GetInt("roundsCount"), 2, 7);
+        Assert.InRange(_sent[0].GetInt("roundsCount"), 2, User.Storage.GameSettings.MaxRoundsCount);
         Assert.Equal(User.AdventureMode.Modifiers.Count > 0, _sent[0]["modifiers"].AssocSize() > 0);
         Until(() => !User.AdventureMode.Active, "the end of the run");
         WaitForHome();

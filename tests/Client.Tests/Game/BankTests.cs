@@ -12,6 +12,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
+using Kesh.Content.Facts;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
@@ -30,6 +31,10 @@ public sealed class BankTests : GameFixture
     private int _seenCards;
 
     private BankWindow Bank => (BankWindow)Window.GetWindow(ScreenType.Bank)!;
+
+    private MobileBankItems Pennies => User.Storage.FindGold()[0];
+
+    private int ChestPrice => User.Storage.FindChest(MobileBankItems.BehaviourE.keys).PriceAsInGame!.Data.Money;
 
     private ReferenceView DailyOffers => Bank.GetInnerRef(InnerRefRole.DailyOffers)!;
 
@@ -326,15 +331,16 @@ public sealed class BankTests : GameFixture
     {
         StartRich();
         GoTo(BankSection.Gems);
-        Assert.Equal(3, CountGifts());
+        var gifts = User.Storage.FindGems().Count(static item => item.BonusFirstBuy != null);
+        Assert.Equal(gifts, CountGifts());
         MainMenuTabs.Home.Activate();
         WaitFor(ScreenType.Home);
-        var sugar = User.Storage.MobileBankItems.Values.First(static item => item is { PriceIsExternal: true, BonusFirstBuy: not null });
+        var sugar = User.Storage.FindGems().Find(static item => item.BonusFirstBuy != null)!;
         Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = sugar });
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Until(() => User.PurchasedBankItems.Contains(sugar.Id), "the sugar");
         GoTo(BankSection.Gems);
-        Assert.Equal(2, CountGifts());
+        Assert.Equal(gifts - 1, CountGifts());
 
         int CountGifts() => Bank.GetContainer(ContainerRole.Gems)!.Instances.Sum(static cell => cell.Get<ReferenceView>()!
             .GetContainer(ContainerRole.BannersContainer)!.Instances
@@ -345,7 +351,10 @@ public sealed class BankTests : GameFixture
     public void An_offers_banner_shows_each_reward_once()
     {
         StartRich();
-        var offer = User.Storage.Offers.Values.First(static offer => offer is { VisualTypeIsLootbox: true, BonusId.Elements.Count: 3 });
+        var offer = User.Storage.Offers.Values.First(
+            static offer => offer is { VisualTypeIsLootbox: true, BonusId.Elements: [{ Data.DataIsLootbox: true }, ..] });
+        offer.BonusId!.Elements.RemoveRange(1, offer.BonusId.Elements.Count - 1);
+        offer.BonusId.Elements.AddRange([Pennies.BonusBuy!.Elements[0], User.Storage.FindGems()[0].BonusBuy!.Elements[0]]);
         User.Offers[offer.Id] = new OfferInfo(offer.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage);
         Streams.Raise(UiEvent.OffersUpdated);
         GoTo(BankSection.SpecialOffers);
@@ -391,13 +400,13 @@ public sealed class BankTests : GameFixture
 
         // The bank must scroll to the chests when the player gets enough keys for one, but not when the player spends
         // some keys, or all of them.
-        User.Keys.Value -= 5;
+        User.Keys.Value--;
         StepSeconds(0.5f);
         Assert.Equal(place, page.Offset);
         User.Keys.Value = 0;
         StepSeconds(0.5f);
         Assert.Equal(place, page.Offset);
-        User.Keys.Value = 30;
+        User.Keys.Value = ChestPrice;
         StepSeconds(0.5f);
         Assert.Equal(page.Node.Rect!.WorldBox.Max.Y, Bank.Chests!.WorldBox.Max.Y, 1f);
     }
@@ -413,12 +422,15 @@ public sealed class BankTests : GameFixture
     private void StartRich()
     {
         StartAtHome();
-        RunCommands("set_rating 5000", "set_money 1 5000", "set_money 2 5000", "set_money 4 30");
-        Until(() => User.Gems.Value == 5000 && User.Keys.Value == 30, "money");
+        var keys = 3 * ChestPrice;
+        RunCommands("set_rating 5000", "set_money 1 50000", "set_money 2 50000", $"set_money 4 {keys}");
+        Until(() => User.Gems.Value == 50_000 && User.Keys.Value == keys, "money");
     }
 
     private void GoTo(BankSection section)
     {
+        // The player can buy several things in the phone's store.
+        Get<DB>().GetFirst<PhoneShop>().PocketMoney = 1000;
         MainMenuTabs.Home.Activate();
         WaitFor(ScreenType.Home);
         StepSeconds(0.5f);
@@ -565,7 +577,7 @@ public sealed class BankTests : GameFixture
     private bool IsPaid(Goods goods, Purse before) => goods switch
     {
         Goods.Gift => User.DailyOffers.Any(deal => deal.IsBought),
-        Goods.Cards => User.Gold.Value < before.Gold,
+        Goods.Cards => User.Gold.Value < before.Gold || User.Gems.Value < before.Gems,
         Goods.Pennies or Goods.Pot => User.Gems.Value < before.Gems,
         Goods.Larder => User.Keys.Value < before.Keys,
         Goods.Video => User.ChestAdProgress.Value == 1,
@@ -576,7 +588,7 @@ public sealed class BankTests : GameFixture
     private bool IsGot(Goods goods, Purse before) => goods switch
     {
         Goods.Cards or Goods.Larder => CountCards() > before.Cards,
-        Goods.Pennies => User.Gold.Value == before.Gold + 400,
+        Goods.Pennies => User.Gold.Value == before.Gold + Pennies.BonusBuy.Sum(MoneyId.Gold),
         Goods.Pot => CountCards() == before.Cards + _seenCards,
         Goods.Spoon => User.WithPremium,
         _ => Holdings() != before,

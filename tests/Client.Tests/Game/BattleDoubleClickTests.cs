@@ -67,7 +67,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         Choose(ContainerRole.Cards, pause);
         Choose(ContainerRole.Bonuses, pause);
         Until(() => IsPreparing, "the second match");
-        Assert.Equal(9, User.AdventureMode.Deck!.Cards.Count);
+        Assert.Equal(User.Storage.AdventureSettings.StartDeckCardsCount + 1, User.AdventureMode.Deck!.Cards.Count);
 
         // The player has chosen twice. If both choices are the same modifier with different ranks, only the second one
         // remains.
@@ -79,7 +79,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
 
     private void StartDuel()
     {
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
 
         // Wait until the banners at the start of the battle are gone. Otherwise, the question about leaving would close
         // together with them.

@@ -77,6 +77,7 @@ public sealed class BattleHudTests : GameFixture
     {
         IsWide = true;
         StartAtHome();
+        PrepareHand(3);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
         StepSeconds(2f);
@@ -1098,20 +1099,21 @@ public sealed class BattleHudTests : GameFixture
     /// <summary>
     /// The hint on how to place a card isn't shown in later leagues, because it could hide mobs there.
     /// </summary>
-    [Theory, InlineData(0, true), InlineData(200, false)]
-    public void Only_new_players_see_how_to_place_a_card_and_the_hint_blocks_no_touches(int rating, bool isTold)
+    [Theory, InlineData(0, true), InlineData(1, false)]
+    public void Only_new_players_see_how_to_place_a_card_and_the_hint_blocks_no_touches(int league, bool isTold)
     {
-        StartBattle(rating);
+        StartBattle(league);
         var hint = Hud.GetText(TextRole.Info)!.Text.Node.Parent!;
         Assert.Equal(isTold, hint.IsActive);
         Assert.Null(Stage.Pointers.Top(ScriptedHand.PlaceOf(hint)));
     }
 
-    private void StartBattle(int rating = 0)
+    private void StartBattle(int league = 0)
     {
         Tweaks.Instance.InfinitePreparation = true;
         StartAtHome();
-        User.RatingMax.Value = rating;
+        User.RatingMax.Value = User.Storage.SortedLeagues[league].GetRatingToAchieve();
+        PrepareHand(3);
         var delay = User.Storage.GameSettings.BotFightUndoDelay.Data;
         (delay.Min, delay.Max) = (Long, Long + 1);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);

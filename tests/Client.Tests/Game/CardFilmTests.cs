@@ -10,8 +10,6 @@ namespace Kesh.Client.Tests.Game;
 
 public sealed class CardFilmTests : GameFixture
 {
-    private const int Bee = 101;
-
     [Fact]
     public void A_cards_window_shows_the_cards_film_and_marks_it_as_seen()
     {
@@ -31,10 +29,11 @@ public sealed class CardFilmTests : GameFixture
         StepSeconds(1f);
         Assert.Null(player.Node.GetInChildren<FightView>());
 
-        // The bee has no film, so the card's window doesn't play anything.
-        Open(Bee);
+        // Mobs have no film, so the card's window doesn't play anything.
+        var mob = User.Storage.Cards.Values.First(static card => card.VideoClip == "").Id;
+        Open(mob);
         StepSeconds(1f);
-        Assert.False(player.IsPlaying || User.IsMarkedAsViewedVideo(Bee));
+        Assert.False(player.IsPlaying || User.IsMarkedAsViewedVideo(mob));
         Assert.Empty(Errors);
     }
 
@@ -43,7 +42,9 @@ public sealed class CardFilmTests : GameFixture
     public void After_an_upgrade_the_numbers_in_the_film_are_those_of_the_new_level()
     {
         StartAtHome();
-        ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = User.AvailCards.First(User.CanUpgrade), FullMode = true });
+        var card = User.AvailCards.First(User.CanUpgrade);
+        var next = 1f + (card.Card!.Rarity!.Upgrades[card.LevelIndex].ExtraDamage / 100f);
+        ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = card, FullMode = true });
         var player = WaitFor(ScreenType.CardPopup).GetVideoPlayer(VideoPlayerRole.AbilityVideo)!;
         Until(() => FindFactor() == 1f, "the film");
         Press(ScreenType.CardPopup, ButtonRole.Upgrade);
@@ -51,7 +52,7 @@ public sealed class CardFilmTests : GameFixture
             () =>
             {
                 Assert.Contains(player.Node.Children, static film => film.GetInChildren<FightFilm>()?.Node.Get<AlphaGroup>() is { Alpha: 1f });
-                return FindFactor() is > 1.05f and < 1.15f;
+                return MathF.Abs((FindFactor() ?? 0f) - next) < 0.05f;
             },
             "the film of the new level");
         Assert.Empty(Errors);

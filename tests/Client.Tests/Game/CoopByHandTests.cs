@@ -83,7 +83,7 @@ public sealed class CoopByHandTests : GameFixture
         Press(ScreenType.HudNew, ButtonRole.Exit);
         Press(ScreenType.FightEscape, ButtonRole.Ok);
         var result = WaitFor(ScreenType.FightFinish);
-        Assert.Equal("You left", result.GetText(TextRole.Title)!.Value);
+        Assert.Equal(User.Storage.GetPhrase("Finish_left"), result.GetText(TextRole.Title)!.Value);
         var winRate = result.GetInnerRef(InnerRefRole.PlatePlayerCoop)!.GetInnerRef(InnerRefRole.Top)!.GetText(TextRole.PlayerWinRate)!;
         Assert.Equal(("0%", true), (winRate.Value, winRate.Text.Node.IsActive));
         Press(ScreenType.FightFinish, ButtonRole.Ok);
@@ -212,7 +212,7 @@ public sealed class CoopByHandTests : GameFixture
             }
         }
 
-        Assert.StartsWith("Your partner is placing cards.", Assert.Single(signs));
+        Assert.Equal(User.Storage.GetPhrase("HUDnew_tmp_13"), Assert.Single(signs));
     }
 
     /// <summary>The partner's emojis appear on the same side of the window as the partner's name.</summary>
@@ -276,7 +276,7 @@ public sealed class CoopByHandTests : GameFixture
     private static bool TellsOfTurn() => Window.GetWindow(ScreenType.HudNew)!.GetText(TextRole.Content)!.Text.Node.IsActive;
 
     private bool CanPlace() => Battle.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation && Own is { IsPicked: true }
-        && Cards.Count > 0 && Cards.Count == Math.Min(3, Battle.Get<PlayerManager>().Summons.Value)
+        && Cards.Count > 0 && Cards.Count == Math.Min(User.Storage.GameSettings.CoopBattleShopLimit, Battle.Get<PlayerManager>().Summons.Value)
         && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened() && !ScreenType.YourTurn.IsOpened();
 
     private bool IsTeammatesTurn() => Battle.Get<SharedState>() is { IsPreparation: true } state && Own is { IsPicked: false }

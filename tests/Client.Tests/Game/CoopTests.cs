@@ -74,7 +74,7 @@ public sealed class CoopTests : GameFixture
             WaitFor(ScreenType.Home);
 
             Assert.Equal(2, squads);
-            Assert.InRange(_results[^1].Rounds, 3, 7);
+            Assert.InRange(_results[^1].Rounds, User.Storage.GameSettings.WinRoundsCount, User.Storage.GameSettings.MaxRoundsCount);
             CheckTurns();
             Assert.Equal(("coop", _results[^1].Rounds), (_sent!.GetString("type"), _sent.GetInt("roundsCount")));
             Assert.InRange(_sent.GetDouble("battleTotalDuration"), 10, 1200);
@@ -111,13 +111,14 @@ public sealed class CoopTests : GameFixture
             }));
         }
 
-        for (var left = User.Storage.GameSettings.BattleCollapseLimit - 1; left >= 0; left--)
+        var limit = User.Storage.GameSettings.BattleCollapseLimit;
+        for (var left = limit - 1; left >= 0; left--)
         {
             Stage.IsMinimized = true;
             StepSeconds(0.5f);
             Stage.IsMinimized = false;
             StepSeconds(0.5f);
-            Assert.Equal(left == 0 ? 2 : 3 - left, told.Count);
+            Assert.Equal(left == 0 ? limit - 1 : limit - left, told.Count);
         }
 
         WaitFor(ScreenType.PopupAlert);

@@ -35,12 +35,10 @@ public sealed class DayTests : GameFixture
             Until(static () => !ScreenType.DailyBonus.IsOpened(), "the end of the bonus");
             Assert.False(GetInScene<GoldWrapper>().IsWaiting);
         });
-        for (var fight = 1; fight <= 3; fight++)
-        {
-            Gets("a duel", WinDuel);
-        }
-
-        Assert.Equal((3, 3), (User.FightsCount.Value, User.WinCount.Value));
+        var duels = 1;
+        Gets("a duel", WinDuel);
+        Gets("more duels", () => duels += CompleteErrand());
+        Assert.Equal((duels, duels), (User.FightsCount.Value, User.WinCount.Value));
         Gets("a chest for a video", () =>
         {
             var chest = User.Storage.VideoSettings.WinnerChestId!;

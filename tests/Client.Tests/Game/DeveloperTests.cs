@@ -29,16 +29,17 @@ public sealed class DeveloperTests : GameFixture
     public void A_command_changes_the_player_for_good()
     {
         StartAtHome();
-        RunCommands("set_money 2 1234", "add_card 1 7", "set_rating 900");
+        var card = User.AvailCards[0].CardId;
+        RunCommands("set_money 2 1234", $"add_card {card} 7", "set_rating 900");
 
         // The new rating arrives only after the answer to the last command.
         Until(() => User.RatingMax.Value == 900, "the new rating");
-        var count = CountOf(1);
+        var count = CountOf(card);
         Assert.Equal((1234, 900), (User.Gold.Value, User.RatingMax.Value));
         Assert.True(count >= 7);
         EndGame();
         StartAtHome();
-        Assert.Equal((1234, 900, count), (User.Gold.Value, User.RatingMax.Value, CountOf(1)));
+        Assert.Equal((1234, 900, count), (User.Gold.Value, User.RatingMax.Value, CountOf(card)));
     }
 
     [Fact]
@@ -48,7 +49,7 @@ public sealed class DeveloperTests : GameFixture
         RunCommands("user_import 2", "add_hard 1", "fix_decks");
         Assert.True(ScreenType.Home.IsOpened());
         Assert.Equal(20_001, User.Gems.Value);
-        Assert.All(User.Decks, static deck => Assert.Equal(8, deck.Cards.Count));
+        Assert.All(User.Decks, deck => Assert.Equal(User.Storage.GameSettings.DeckSize, deck.Cards.Count));
         RunCommands("user_wipe", "reload");
         Assert.True(User.Gems.Value < 1000);
         Assert.Empty(Errors);
@@ -76,10 +77,11 @@ public sealed class DeveloperTests : GameFixture
     public void Commands_can_change_the_career_and_the_offers()
     {
         StartAtHome();
-        RunCommands("skip_stage_to 2", "complete_career_quest", "add_offer_by_id 102");
+        var offer = User.Storage.Offers.Values.First(static offer => offer is { TypeIsBankDaily: false, NoGive: false }).Id;
+        RunCommands("skip_stage_to 2", "complete_career_quest", $"add_offer_by_id {offer}");
         var career = User.ChallengeCollectionData.ChallengeCollection[0];
         Assert.Equal((1, 1), (career.CurrentStage!.Id, career.CurrentStage.GetCompletedTasksNum()));
-        Assert.True(User.Offers.ContainsKey(102));
+        Assert.True(User.Offers.ContainsKey(offer));
         Assert.Empty(Errors);
     }
 
@@ -101,7 +103,8 @@ public sealed class DeveloperTests : GameFixture
         StartAtHome();
         RunCommands("run_preconf_fight 1", "run_preconf_fight 901");
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the prepared fight");
-        Assert.Equal((3, 1), (Battle.Phase!.Rounds.Count, Battle.Phase.Mobs.Count));
+        var prepared = Get<DB>().GetById<PreconfiguredFight>(901)!;
+        Assert.Equal((prepared.Rounds.Count, prepared.Mobs.Count), (Battle.Phase!.Rounds.Count, Battle.Phase.Mobs.Count));
         RunCommands("win_round");
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the next round");
         RunCommands("quit");
@@ -246,7 +249,7 @@ public sealed class DeveloperTests : GameFixture
         Press(ScreenType.FightConfigurator, ButtonRole.Ok);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Assert.Equal(
-            (8, 3, 1),
+            (User.Storage.GameSettings.DeckSize, 3, 1),
             (Battle.Phase!.Rounds.Count, Battle.Phase.Rounds[0].PlayerSummonSequence.Count, Battle.Phase.Rounds[0].EnemySummonSequence.Count));
         Assert.Equal(2, User.PrefsData.FightConfiguratorData.NumCardsInRoundPlayer);
         Assert.Empty(Errors);
@@ -316,10 +319,10 @@ public sealed class DeveloperTests : GameFixture
         StartAtHome();
         RunCommands("inapp");
         var payments = ((TestPaymentsWindow)WaitFor(ScreenType.TestPayments)).PaymentsDropDown!;
-        var item = Get<Storage>().MobileBankItems[8];
+        var item = Get<Storage>().FindGems()[0];
         var place = payments.Options.ToList().FindIndex(option => option.StartsWith(item.Title, StringComparison.Ordinal));
         Assert.Equal("Select payment...", payments.Options[0]);
-        Assert.DoesNotContain(payments.Options, option => option.StartsWith(Get<Storage>().MobileBankItems[1].Title, StringComparison.Ordinal));
+        Assert.DoesNotContain(payments.Options, option => option.StartsWith(Get<Storage>().FindGold()[0].Title, StringComparison.Ordinal));
 
         payments.Value = place;
         item.PendingPurchaseProperty.Value = true;
@@ -351,7 +354,7 @@ public sealed class DeveloperTests : GameFixture
     {
         StartAtHome();
         RunCommands("phrase Settings_title");
-        Assert.Contains("Settings_title: Настройки", Log);
+        Assert.Contains($"Settings_title: {GetPhrase("Settings_title", "ru")}", Log);
         Assert.Empty(Errors);
     }
 

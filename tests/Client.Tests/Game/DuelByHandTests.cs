@@ -27,6 +27,8 @@ public sealed class DuelByHandTests : GameFixture
     private List<Node> Cards =>
         Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances;
 
+    private int HandSize => User.Storage.GameSettings.BattleShopLimit;
+
     [Fact]
     public void A_duel_can_be_played_by_dragging_and_tapping()
     {
@@ -145,7 +147,7 @@ public sealed class DuelByHandTests : GameFixture
         }
 
         // In the third round, the player takes a card before the hint appears.
-        Until(() => state.RoundIndex == 2 && ScreenType.BonusCards.IsOpened() && Cards.Count == 3, "the third round");
+        Until(() => state.RoundIndex == 2 && ScreenType.BonusCards.IsOpened() && Cards.Count == HandSize, "the third round");
         StepSeconds(0.3f);
         var (touch, cell) = (new ScriptedHand(Stage), FreeCell());
         Do(touch.Press(PlaceOfCard()));
@@ -249,14 +251,14 @@ public sealed class DuelByHandTests : GameFixture
     private SharedState StartLongDuel()
     {
         StartAtHome();
-        User.Storage.GameSettings.WinRoundsCount = 9;
+        (User.Storage.GameSettings.WinRoundsCount, User.Storage.GameSettings.MaxRoundsCount) = (9, 9);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
         return Scene.Get<SharedState>();
     }
 
     private bool CanPlace() => Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation
-        && Cards.Count > 0 && Cards.Count == Math.Min(3, Scene.Get<PlayerManager>().Summons.Value)
+        && Cards.Count > 0 && Cards.Count == Math.Min(HandSize, Scene.Get<PlayerManager>().Summons.Value)
         && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened();
 
     private void PlayRound()

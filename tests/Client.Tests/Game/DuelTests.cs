@@ -10,6 +10,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
+using Kesh.Content.Battle;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
@@ -35,6 +36,10 @@ public sealed class DuelTests : GameFixture
 
     private BattleContext Battle => Get<BattleContext>();
 
+    private GameSettings Settings => User.Storage.GameSettings;
+
+    private List<int> Bots => User.Storage.FindBots().ConvertAll(static bot => bot.Id);
+
     private PlayerManager Figures => GetInScene<PlayerManager>();
 
     public override void Dispose()
@@ -53,7 +58,7 @@ public sealed class DuelTests : GameFixture
             Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
             WaitForHome(fight);
             var result = _results[^1];
-            Assert.InRange(result.RoundHistory.Count, 3, 7);
+            Assert.InRange(result.RoundHistory.Count, Settings.WinRoundsCount, Settings.MaxRoundsCount);
             Assert.Equal(result.BattleResult, LogicUtils.ToBattleResultType(result.BattleWinnerType, Simulation.Units.Team.Blue));
             Assert.Equal(fight, User.FightsCount.Value);
             Assert.Equal(result.BattleResult == FightResultType.Victory, User.Rating.Value > rating);
@@ -72,10 +77,11 @@ public sealed class DuelTests : GameFixture
         using var rounds = Streams.Subscribe<PlayerEndRoundData>(
             NetPlayerEvent.RoundFinished, _ => castles.Add(Figures.FullOpponentCastleHp.Value));
         StartAtHome();
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        var bot = Bots[1];
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, bot);
         WaitForHome(1);
         var history = _results[0].RoundHistory;
-        Assert.Equal((2, history.Count, "duel"), (sent!.GetInt("botId"), sent.GetInt("roundsCount"), sent.GetString("type")));
+        Assert.Equal((bot, history.Count, "duel"), (sent!.GetInt("botId"), sent.GetInt("roundsCount"), sent.GetString("type")));
         Assert.Equal(history.Count(static winner => winner == WinnerType.Blue), sent.GetInt("winRoundCount"));
         var damages = sent["squadDamage"].ToList();
         foreach (var (index, round) in sent["roundInfo"].ToList().Index())
@@ -187,28 +193,20 @@ public sealed class DuelTests : GameFixture
     public void After_the_last_round_the_side_with_more_lives_has_won()
     {
         StartAtHome();
-        User.Storage.GameSettings.MaxRoundsCount = 2;
-        try
-        {
-            StartRound();
-            Streams.Raise(DebugEvent.WindRound);
-            Streams.Raise(DebugEvent.WindRound);
-            StartRound(1);
-            Assert.Equal((3, 2), (Figures.Lifes.Value, Figures.OpponentLifes.Value));
+        (Settings.WinRoundsCount, Settings.MaxRoundsCount) = (3, 2);
+        StartRound();
+        Streams.Raise(DebugEvent.WindRound);
+        Streams.Raise(DebugEvent.WindRound);
+        StartRound(1);
+        Assert.Equal((3, 2), (Figures.Lifes.Value, Figures.OpponentLifes.Value));
 
-            // Both castles fall in the same frame, so nobody wins the round.
-            Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
-            Step(2);
-            Figures.CastleHp.Value = Figures.OpponentCastleHp.Value = 0;
-            WaitForHome(1);
-            Assert.Equal([WinnerType.Blue, WinnerType.Nobody], _results[0].RoundHistory);
-            Assert.Equal(FightResultType.Victory, _results[0].BattleResult);
-        }
-        finally
-        {
-            User.Storage.GameSettings.MaxRoundsCount = 7;
-        }
-
+        // Both castles fall in the same frame, so nobody wins the round.
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+        Step(2);
+        Figures.CastleHp.Value = Figures.OpponentCastleHp.Value = 0;
+        WaitForHome(1);
+        Assert.Equal([WinnerType.Blue, WinnerType.Nobody], _results[0].RoundHistory);
+        Assert.Equal(FightResultType.Victory, _results[0].BattleResult);
         Assert.Empty(Errors);
     }
 
@@ -289,6 +287,7 @@ public sealed class DuelTests : GameFixture
     public void Being_ready_between_two_rounds_doesnt_count_for_the_next_one()
     {
         StartAtHome();
+        (Settings.WinRoundsCount, Settings.MaxRoundsCount) = (3, 7);
         StartRound();
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
         Step(2);
@@ -312,7 +311,7 @@ public sealed class DuelTests : GameFixture
         StartRound();
         for (var i = 0; i < 40; i++)
         {
-            Streams.Raise(NetMasterEvent.SellCardUnit, SellCardUnitData.Create(User.Id.Value, new ShopCard { UniqId = i, CardId = 1 }));
+            Streams.Raise(NetMasterEvent.SellCardUnit, SellCardUnitData.Create(User.Id.Value, new ShopCard { UniqId = i, CardId = User.AvailCards[0].CardId }));
         }
 
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
@@ -324,6 +323,7 @@ public sealed class DuelTests : GameFixture
     public void A_new_master_continues_where_the_previous_one_stopped()
     {
         StartAtHome();
+        (Settings.WinRoundsCount, Settings.MaxRoundsCount) = (3, 7);
         StartRound();
         HandOver();
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
@@ -376,10 +376,10 @@ public sealed class DuelTests : GameFixture
         Run("quit");
         Assert.Equal(["#console# it works only with bot", "#console# it works only in fight"], Errors);
         Errors.Clear();
-        Run("run_certain_bot_fight 3");
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Run($"run_certain_bot_fight {Bots[1]}");
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, Bots[0]);
         StartRound(start: false);
-        Assert.Equal(3, Battle.RoomInfo.Players[1].BotId);
+        Assert.Equal(Bots[1], Battle.RoomInfo.Players[1].BotId);
         Run("pve");
         Assert.Equal(["#console# it works only on base"], Errors);
         Errors.Clear();
@@ -413,13 +413,13 @@ public sealed class DuelTests : GameFixture
         StartAtHome();
         for (var frames = 0; frames < 3; frames++)
         {
-            Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, Bots[0]);
             Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
             Step(frames);
             var first = Battle;
-            Streams.Raise(UiEvent.StartDuelFightWithBotId, 3);
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, Bots[1]);
             Until(() => Battle != first && Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the other battle");
-            Assert.Equal(3, Battle.RoomInfo.Players[1].BotId);
+            Assert.Equal(Bots[1], Battle.RoomInfo.Players[1].BotId);
             Streams.Raise(DebugEvent.WinFight);
             WaitForHome(frames + 1);
         }
@@ -433,7 +433,7 @@ public sealed class DuelTests : GameFixture
         StartAtHome();
         StartRound();
         var battle = Battle;
-        Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "late", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = 3 } } });
+        Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "late", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = Bots[1] } } });
         StepSeconds(1f);
         Assert.Same(battle, Battle);
         Assert.False(ScreenType.LoadingSplashScreen.IsOpened());

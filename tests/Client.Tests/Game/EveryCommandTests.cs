@@ -4,6 +4,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Server;
@@ -27,8 +28,8 @@ public sealed class EveryCommandTests : GameFixture
     {
         ["open"] = "Quests", ["open_url"] = "http://127.0.0.1/", ["tweak"] = "SkipRateUsPopup 1", ["video"] = "Play",
         ["run_preconf_fight"] = "901", ["run_room_info_conf"] = "911", ["run_tutorial_fight_by_name"] = "first_fight",
-        ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road",
-        ["testify_bulk"] = "\"\"", ["chest"] = "1 0",
+        ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road",
+        ["testify_bulk"] = "\"\"", 
         ["phrase"] = "Settings_title", ["update_content"] = "\"\"", ["log_memory"] = "0",
     };
 
@@ -74,7 +75,7 @@ public sealed class EveryCommandTests : GameFixture
             ("set_level 99", "levels from 1"), ("set_exp -1", "less experience than 0"),
             ("set_rating 987654321", "go from 0 to"), ("set_current_rating -1", "go from 0 to"), ("add_tokens -5", "takes no tokens away"),
             ("main_menu_bank 999", "no part 999"), ("main_menu_bank 3", "no part 3"),
-            ("chest 1 3", "No chest has 3 buttons"), ("open_url nonsense", "no page of the web"),
+            ($"chest {User.Storage.VideoSettings.WinnerChestId!.Id} 3", "No chest has 3 buttons"), ("open_url nonsense", "no page of the web"),
             ("collect_bp_rewards 0", "none to collect"), ("collect_league_rewards 0", "no rewards"),
             ("app_paused -1", "1 is on"),
             ("luck_lootbox_init 99", "no item 99"), ("fake_socket_port 70000", "no port 70000"),
@@ -128,8 +129,16 @@ public sealed class EveryCommandTests : GameFixture
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
-    private static string WriteSound(ConsoleCommand command) =>
-        Sound.TryGetValue(command.Name, out var arguments) ? $"{command.Name} {arguments}" : Write(command, "1");
+    private string WriteSound(ConsoleCommand command) => command.Name switch
+    {
+        "add_offer_by_id" => $"{command.Name} {User.Storage.Offers.Values.First(static offer => offer is { TypeIsBankDaily: false, NoGive: false }).Id}",
+        "chest" => $"{command.Name} {User.Storage.VideoSettings.WinnerChestId!.Id} 0",
+        "run_certain_bot_fight" => $"{command.Name} {User.Storage.FindBots()[0].Id}",
+        "luck_lootbox_init" => $"{command.Name} {User.Storage.FindChest(MobileBankItems.BehaviourE.fortune).Id}",
+        "add_item" or "set_item" => $"{command.Name} {User.Storage.AdventureSettings.CurrencyItem!.Id} 1",
+        "add_card" or "set_card" => $"{command.Name} {User.AvailCards[0].CardId} 1",
+        _ => Sound.TryGetValue(command.Name, out var arguments) ? $"{command.Name} {arguments}" : Write(command, "1"),
+    };
 
     private static string Write(ConsoleCommand command, string argument) =>
         DebugLogConsole.Write(command.Name, command.ParameterNames.Select(_ => argument));

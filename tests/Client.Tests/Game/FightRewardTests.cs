@@ -85,8 +85,8 @@ public sealed class FightRewardTests : GameFixture
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         var labels = FindLabels(WaitFor(ScreenType.Lootbox).Node);
         StepSeconds(0.6f);
-        Assert.Single(labels, static label => label.Text == "Watch");
-        var click = new ScriptedHand(Stage).Click(labels.Single(static label => label.Text == "No, thanks").Node);
+        Assert.Single(labels, label => label.Text == User.Storage.GetPhrase("Bank_watch"));
+        var click = new ScriptedHand(Stage).Click(labels.Single(label => label.Text == User.Storage.GetPhrase("Chest_no_video")).Node);
         Until(() => click.IsCompleted && _isClosed, "the way home");
         Assert.False(ScreenType.Lootbox.IsOpened());
     }
@@ -97,11 +97,15 @@ public sealed class FightRewardTests : GameFixture
         StartBattle();
         var errand = User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Available);
         User.UpdateQuests(new Amf { [$"{errand.Id}"] = new Amf { ["status"] = QuestInfo.Available, ["value"] = 12450, ["goal"] = 20000 } });
-        foreach (var beaten in (int[])[0, 5])
+
+        // The task of the career is advanced by one.
+        const int Task = 1;
+        var career = User.ChallengeCollectionData.ChallengeCollection[0];
+        foreach (var beaten in (int[])[0, 1])
         {
-            var tasks = new Amf { ["2"] = new Amf { ["status"] = QuestInfo.Available, ["value"] = beaten } };
+            var tasks = new Amf { [$"{Task + 1}"] = new Amf { ["status"] = QuestInfo.Available, ["value"] = beaten } };
             User.ChallengeCollectionData.UpdateChallengeCollection(
-                new Amf { ["1"] = new Amf { ["stages"] = new Amf { ["1"] = new Amf { ["complete"] = 1 }, ["2"] = new Amf { ["tasks"] = tasks } } } },
+                new Amf { [$"{career.Id}"] = new Amf { ["stages"] = new Amf { ["1"] = new Amf { ["complete"] = 1 }, ["2"] = new Amf { ["tasks"] = tasks } } } },
                 doDispatch: true);
         }
 
@@ -116,8 +120,8 @@ public sealed class FightRewardTests : GameFixture
         Assert.DoesNotContain(images, static image => image.Sprite?.Name == "ui/badge-count");
 
         Press(ScreenType.FightRewardsDuel, ButtonRole.Right);
-        Assert.Contains(labels, static label => label.Text == "5/12");
-        Assert.Contains(labels, static label => label.Text == "+5");
+        Assert.Contains(labels, label => label.Text == $"1/{career.StageCollection[1].TaskCollection[Task].Proto.Goal}");
+        Assert.Contains(labels, static label => label.Text == "+1");
     }
 
     /// <summary>Completed tasks come first. Among them, errands for the premium pass are in front.</summary>
@@ -136,13 +140,14 @@ public sealed class FightRewardTests : GameFixture
             };
         }
 
-        const int Duels = 2;
+        var adventure = User.Storage.Adventures.Values.First();
+        var duels = adventure.Stages[0].Tasks[0];
         var task = new Amf { ["value"] = 3, ["goal"] = 3, ["stage"] = 1, ["status"] = QuestInfo.Complete };
         User.UpdateAdventureCollection(new Amf
         {
-            ["1"] = new Amf
+            [$"{adventure.Id}"] = new Amf
             {
-                ["startTime"] = Clock.GetUtcNow().ToUnixTimeSeconds(), ["stages"] = new Amf { ["1"] = new Amf { [$"{Duels}"] = task } },
+                ["startTime"] = Clock.GetUtcNow().ToUnixTimeSeconds(), ["stages"] = new Amf { ["1"] = new Amf { [$"{duels}"] = task } },
             },
         });
         User.AdventureCollection[0].StageCollection[0].GoalCollection[0].PrevValue = 0;
@@ -155,7 +160,7 @@ public sealed class FightRewardTests : GameFixture
             pages.Add(Read());
         }
 
-        Assert.Equal([premium.Description, done.Description, User.Storage.AdventureTasks[Duels].Title, begun.Description], pages);
+        Assert.Equal([premium.Description, done.Description, User.Storage.AdventureTasks[duels].Title, begun.Description], pages);
 
         string Read() => window.GetInnerRef(InnerRefRole.Quests)!.GetText(TextRole.Description)!.Value;
     }
@@ -254,14 +259,14 @@ public sealed class FightRewardTests : GameFixture
         ScreenType.FightEscape.Open();
         Press(ScreenType.FightEscape, ButtonRole.Ok);
         var result = WaitFor(ScreenType.FightFinishDuel);
-        Assert.Equal(("You left", true), Read(result, TextRole.Title));
+        Assert.Equal((User.Storage.GetPhrase("Finish_left"), true), Read(result, TextRole.Title));
         Assert.Equal(("0%", true), Read(result, TextRole.PlayerWinRate));
         Assert.True(Read(result, TextRole.OpponentWinRate).IsShown);
         foreach (var hasLeft in new[] { true, false })
         {
             Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Defeat, () => { }) { Rewards = Rewards, HasLeft = hasLeft });
             var rewards = WaitFor(ScreenType.FightRewardsDuel);
-            Assert.Equal((hasLeft ? "You left" : "Defeat", true), Read(rewards, TextRole.Title));
+            Assert.Equal((User.Storage.GetPhrase(hasLeft ? "Finish_left" : "Finish_defeat"), true), Read(rewards, TextRole.Title));
             Assert.Equal(("0%", true), Read(rewards, TextRole.PlayerWinRate));
             Assert.Null(rewards.GetText(TextRole.Tip));
             Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
@@ -312,8 +317,8 @@ public sealed class FightRewardTests : GameFixture
                 Rewards = Rewards, StageNumber = stage, StageMax = 12,
             });
             var labels = FindLabels(WaitFor(ScreenType.FightRewardsDuel).Node);
-            Assert.Equal(stage == 11, labels.Exists(static label => label.Node.IsActive && label.Text == "All defeated!"));
-            Assert.Equal(stage == 10, labels.Exists(static label => label.Node.IsActive && label.Text == "Next stage"));
+            Assert.Equal(stage == 11, labels.Exists(label => label.Node.IsActive && label.Text == User.Storage.GetPhrase("FightRewards_last_stage")));
+            Assert.Equal(stage == 10, labels.Exists(label => label.Node.IsActive && label.Text == User.Storage.GetPhrase("FightRewards_next_stage")));
             Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         }
     }
@@ -342,6 +347,7 @@ public sealed class FightRewardTests : GameFixture
     public void The_result_of_a_coop_battle_shows_the_hearts_that_are_left()
     {
         StartBattle();
+        User.Storage.GameSettings.WinRoundsCount = 3;
         for (var time = 0; time < 2; time++)
         {
             ScreenType.CoopFinish.Open(new CoopFinishContext(

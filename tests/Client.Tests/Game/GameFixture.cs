@@ -7,10 +7,13 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
+using Kesh.Client.User.Quests;
+using Kesh.Core.Amf3;
 using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
@@ -20,6 +23,7 @@ using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
 using Kesh.Server;
+using Kesh.Server.Accounts;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -49,6 +53,7 @@ public abstract class GameFixture : IDisposable
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;
     private SteppedGame? _game;
+    private string _content = ContentFolder;
 
     protected GameFixture()
     {
@@ -72,7 +77,7 @@ public abstract class GameFixture : IDisposable
     /// <summary>Folder with the player's files. They are kept when the game ends and starts again.</summary>
     protected string Folder { get; } = Directory.CreateTempSubdirectory("kesh-test").FullName;
 
-    protected static string ContentFolder => Path.Combine(System.AppContext.BaseDirectory, "content");
+    protected static string ContentFolder => CompleteContent.Folder;
 
     protected SimulatedClock Clock { get; } = new();
 
@@ -131,10 +136,27 @@ public abstract class GameFixture : IDisposable
     {
         Server = new EmbeddedServer(ChangeServer(new ServerOptions
         {
-            ContentFolder = ContentFolder, DataFile = Path.Combine(Folder, "server.db"), Clock = Clock, LoneSearchTime = TimeSpan.Zero,
+            ContentFolder = _content, DataFile = Path.Combine(Folder, "server.db"), Clock = Clock, LoneSearchTime = TimeSpan.Zero,
             AnswerTime = TimeSpan.FromMinutes(2),
         }));
         _game?.IsServerGone = false;
+    }
+
+    /// <summary>
+    /// Changes a template for this test, such as "en/quests.amf", if the authors' content may not have what the test
+    /// needs. Call this before the game starts.
+    /// </summary>
+    protected void ChangeContent(string template, Action<Amf> edit)
+    {
+        KillServer();
+        if (_content == ContentFolder)
+        {
+            _content = Path.Combine(Folder, "changed-content");
+            ChangedContent.Write(_content);
+        }
+
+        ChangedContent.Change(_content, template, edit);
+        StartServer();
     }
 
     protected void KillServer()
@@ -152,7 +174,7 @@ public abstract class GameFixture : IDisposable
         _game = new SteppedGame(
             ChangeGame(new GameOptions
             {
-                ContentFolder = ContentFolder, DataFolder = Directory.CreateDirectory(Path.Combine(Folder, Machine)).FullName, IsDev = true,
+                ContentFolder = _content, DataFolder = Directory.CreateDirectory(Path.Combine(Folder, Machine)).FullName, IsDev = true,
                 FindAuthUrl = () => Server is { } server
                     ? Task.FromResult(server.AuthUrl)
                     : Task.FromException<string>(new IOException("There is no server")),
@@ -260,6 +282,13 @@ public abstract class GameFixture : IDisposable
         StepSeconds(1.1f);
     }
 
+    /// <summary>Returns the time until a minute after the next season has begun.</summary>
+    protected TimeSpan GetTimeToNextSeason() =>
+        User.Storage.SeasonSettings.GetNextSeasonStart(Clock.GetUtcNow().UtcDateTime) - Clock.GetUtcNow().UtcDateTime + TimeSpan.FromMinutes(1);
+
+    /// <summary>Returns a phrase in a language that the game may not be using.</summary>
+    protected static string GetPhrase(string code, string language) => ServerContent.Load(ContentFolder, language).GetPhrase(code);
+
     /// <summary>Returns the texts of a node and of all active nodes inside it.</summary>
     protected static List<Label> FindLabels(Node place)
     {
@@ -361,12 +390,26 @@ public abstract class GameFixture : IDisposable
 
     protected int CountCards() => User.AvailCards.Sum(static card => card.Count);
 
-    /// <summary>Gives the player enough cards to unlock the adventure.</summary>
+    /// <summary>Gives the player enough cards to unlock the adventure, and some more.</summary>
     protected void GiveCards()
     {
-        foreach (var card in User.Storage.Cards.Values.Where(card => card.ShowInDeck && User.AvailCards.All(owned => owned.Card != card)).Take(8).ToList())
+        var missing = User.Storage.Cards.Values.Where(card => card.ShowInDeck && User.AvailCards.All(owned => owned.Card != card));
+        foreach (var card in missing.Take(int.Max(8, User.Storage.AdventureSettings.MinDeckSize)).ToList())
         {
             User.AvailCards.Add(new CardInfo(card));
+        }
+    }
+
+    /// <summary>
+    /// Lets the player begin duels with this number of cards in the hand, no others beside it, and no mobs on the
+    /// field.
+    /// </summary>
+    protected void PrepareHand(int cards)
+    {
+        User.Storage.GameSettings.BattleShopLimit = cards;
+        foreach (var league in User.Storage.Leagues.Values)
+        {
+            (league.Rounds[0].StartSummons, league.SpecialCellsOptions.SpawnCount) = (cards, 0);
         }
     }
 
@@ -376,7 +419,7 @@ public abstract class GameFixture : IDisposable
     /// </summary>
     protected void WinDuel()
     {
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Until(
             () =>
@@ -391,6 +434,23 @@ public abstract class GameFixture : IDisposable
                 return Project.AppContext.AppPhase.Value == AppPhase.Base;
             },
             "the way home");
+    }
+
+    /// <summary>Wins duels until the player can take the reward of a daily errand. Returns their number.</summary>
+    protected int CompleteErrand()
+    {
+        for (var duels = 1; ; duels++)
+        {
+            WinDuel();
+            WaitFor(ScreenType.Home);
+            HearAll();
+            if (User.GetQuests(QuestInfo.QuestTypeE.Daily).Exists(static quest => quest.Status == QuestInfo.QuestStatus.Complete))
+            {
+                return duels;
+            }
+
+            Assert.True(duels < 30, "No errand asks for victories");
+        }
     }
 
     /// <summary>Waits for the rewards window and touches it until it closes.</summary>

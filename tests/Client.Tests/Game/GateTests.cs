@@ -164,7 +164,7 @@ public sealed class GateTests : GameFixture
         StartGame();
         var isOver = false;
         Stage.QuitAsked += () => isOver = true;
-        Assert.Equal("From the future", WaitFor(ScreenType.PopupAlert).GetText(TextRole.Title)!.Value);
+        Assert.Equal(GetPhrase("OutdatedGame_Title", "en"), WaitFor(ScreenType.PopupAlert).GetText(TextRole.Title)!.Value);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         Until(() => isOver, "the end");
     }

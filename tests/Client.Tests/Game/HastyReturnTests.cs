@@ -22,7 +22,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class HastyReturnTests : HastyFixture
 {
     /// <summary>A few spoons below the second league.</summary>
-    private const int Rating = 190;
+    private int Rating => User.Storage.SortedLeagues[0].Rating - 9;
 
     /// <summary>Maximum time that a calm player may need to come home and to see all popups, in seconds.</summary>
     private const double LongestWay = 60;

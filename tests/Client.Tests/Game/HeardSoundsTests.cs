@@ -80,7 +80,8 @@ public sealed class HeardSoundsTests : GameFixture
     {
         StartAtHome();
         var id = User.AvailCards[0].CardId;
-        RunCommands($"set_card {id} 2", "set_money 2 5000");
+        RunCommands($"set_card {id} {User.AvailCards[0].GetUpgradeCardCost()}", "set_money 2 50000");
+        Until(() => User.Gold.Value == 50_000, "the gold");
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(id), FullMode = true });
         var card = UIController.GetScreenInfo(ScreenType.CardPopupWithTopPanel)!.Views.OfType<CardWindow>().Single();
         StepSeconds(0.6f);
@@ -129,7 +130,7 @@ public sealed class HeardSoundsTests : GameFixture
         var played = new HashSet<string>();
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => ScreenType.HudNew.IsOpened(), "the battle");
         for (var after = 0; after < 60; after += Project.AppContext.AppPhase.Value == AppPhase.Battle && ScreenType.HudNew.IsOpened() ? 0 : 1)
         {
@@ -161,7 +162,7 @@ public sealed class HeardSoundsTests : GameFixture
         StepSeconds(0.5f);
         _heard.Clear();
         ScreenType.SearchOpponent.Close();
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Step();
         Assert.DoesNotContain("back", _heard);

@@ -24,8 +24,13 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Opens the windows that can appear at home, one after the other.</summary>
 public abstract class HomeWalk : DoubleClickFixture
 {
-    /// <summary>One offer of each kind: for gems, for money, for videos, and a chain.</summary>
-    private static readonly int[] Offers = [102, 101, 103, 107];
+    /// <summary>Ids of one offer of each kind: for gems, for money, for videos, and a chain.</summary>
+    protected int[] Offers =>
+    [
+        FindOffer(static offer => offer is { PriceAsInGame.Data.Money: > 0, TypeIsBankDaily: false, NoGive: false }),
+        FindOffer(static offer => offer is { PriceIsExternal: true, NoGive: false }),
+        FindOffer(static offer => offer.TypeIsAd), FindOffer(static offer => offer.TypeIsChain),
+    ];
 
     /// <summary>Starts the game at home, with a player who has unlocked everything and can pay for it.</summary>
     protected void StartRich()
@@ -138,6 +143,8 @@ public abstract class HomeWalk : DoubleClickFixture
             yield return ($"Offer {id}", () => OpenOffer(id));
         }
     }
+
+    private int FindOffer(Func<Offers, bool> isWanted) => User.Storage.Offers.Values.First(isWanted).Id;
 
     /// <summary>
     /// Opens an offer's popup. Before that, the player gets the offer, because an earlier click may have bought it.

@@ -54,8 +54,9 @@ public sealed class LeadersTests : GameFixture
         Assert.NotEqual(before, portrait.Sprite);
         Press(ScreenType.Leaders, ButtonRole.Exit);
 
+        var rest = GetTimeToNextSeason();
         EndGame();
-        Clock.Advance((float)TimeSpan.FromDays(93).TotalSeconds);
+        Clock.Advance((float)rest.TotalSeconds);
         StartAtHome();
         var letter = Assert.Single(User.MailBox, static letter => letter.Place > 0);
         Assert.NotEmpty(letter.BonusList);
@@ -156,17 +157,30 @@ public sealed class LeadersTests : GameFixture
     private void CheckProfileOfLastSeason()
     {
         // The best rivals of a season are among the last ones in the next, and their profiles show no seasons then.
-        const int place = 8;
-        var good = Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells[place].Node.Get<ReferenceView>()!;
-        var rating = good.GetText(TextRole.Rating)!.Value;
+        var (place, profile) = (8, Open(8));
+        while (!profile.GetText(TextRole.LastRating)!.Text.Node.IsActive)
+        {
+            Press(ScreenType.UserProfile, ButtonRole.Exit);
+            profile = Open(--place);
+        }
+
+        var rating = FindRow(place).GetText(TextRole.Rating)!.Value;
         var league = User.Storage.FindLeagueByRating(int.Parse(rating, NumberStyles.AllowThousands, CultureInfo.InvariantCulture));
-        StepSeconds(0.5f);
-        Click(good.GetButton(ButtonRole.Select)!, ButtonRole.Select);
-        var profile = WaitFor(ScreenType.UserProfile);
         Assert.Equal((rating, rating), (profile.GetText(TextRole.Rating)!.Value, profile.GetText(TextRole.LastRating)!.Value));
         Assert.Equal(league!.Title, profile.GetText(TextRole.CurrentLeague)!.Value);
         Assert.NotEqual(rating, profile.GetText(TextRole.MaxRating)!.Value);
         Press(ScreenType.UserProfile, ButtonRole.Exit);
+
+        Window Open(int row)
+        {
+            WaitFor(ScreenType.Leaders);
+            StepSeconds(0.5f);
+            Click(FindRow(row).GetButton(ButtonRole.Select)!, ButtonRole.Select);
+            return WaitFor(ScreenType.UserProfile);
+        }
+
+        static ReferenceView FindRow(int row) =>
+            Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells[row].Node.Get<ReferenceView>()!;
     }
 
     private static ReferenceView Own() => Window.GetWindow(ScreenType.Leaders)!.GetInnerRef(InnerRefRole.CurrentUser)!;

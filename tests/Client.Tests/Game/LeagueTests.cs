@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Content.Economy;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -11,32 +12,39 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Tests the rewards of the league ladder. The server must record each reward that a player takes.</summary>
 public sealed class LeagueTests : GameFixture
 {
+    /// <summary>The rewards of the ladder, from the lowest rating on.</summary>
+    private IEnumerable<Leagues.OnceRewardData> Rewards => User.Storage.SortedLeagues.SelectMany(static league => league.RatingRewards);
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void Each_reward_of_the_league_ladder_can_be_taken_once(bool isWide)
     {
         IsWide = isWide;
-        StartWithRating(130);
-        var (gold, gems, cards) = Holdings();
+        StartAtHome();
+        var (gold, chest, gems) = (FindMoney(MoneyId.Gold), Find(static reward => reward.DataIsLootbox), FindMoney(MoneyId.Gems));
+        SetRating(int.Max(gold.Rating, int.Max(chest.Rating, gems.Rating)) + 1);
+        var before = Holdings();
 
         // The home screen shows that rewards are waiting. Its button opens the ladder at the lowest of them.
         Press(ScreenType.Home, ButtonRole.League);
-        Take(40);
-        Click(RowOf(40).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
-        Until(() => User.Gold.Value == gold + 50, "the gold");
+        Take(gold.Rating);
+        Click(RowOf(gold.Rating).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        Until(() => User.Gold.Value == before.Gold + gold.Bonus.Sum(MoneyId.Gold), "the gold");
         Assert.False(ScreenType.InfoBubble.IsOpened());
-        Assert.EndsWith("-closed", Cover(80));
-        Take(80);
+        ShowRow(chest.Rating);
+        Assert.EndsWith("-closed", Cover());
+        Take(chest.Rating);
         LookAtRewards();
-        Assert.EndsWith("-open", Cover(80));
-        Assert.True(CountCards() > cards);
-        Take(100);
-        Until(() => User.Gems.Value > gems, "the gems");
+        ShowRow(chest.Rating);
+        Assert.EndsWith("-open", Cover());
+        Assert.True(CountCards() > before.Cards);
+        Take(gems.Rating);
+        Until(() => User.Gems.Value == before.Gems + gems.Bonus.Sum(MoneyId.Gems), "the gems");
 
         // If the player touches gems that they have already taken, the game only explains what gems are.
         StepSeconds(1f);
-        Touch(100);
+        Touch(gems.Rating);
         WaitFor(ScreenType.InfoBubble).CloseSelf();
         Press(ScreenType.Leagues, ButtonRole.Exit);
         WaitFor(ScreenType.Home);
@@ -45,10 +53,10 @@ public sealed class LeagueTests : GameFixture
         EndGame();
         StartAtHome();
         Assert.Equal(after, Holdings());
-        Assert.Equal([40, 80, 100], User.CollectedRatingRewards.Order());
+        Assert.Equal(new[] { gold.Rating, chest.Rating, gems.Rating }.Order(), User.CollectedRatingRewards.Order());
         Assert.Empty(Errors);
 
-        string Cover(int rating) => RowOf(rating).View!.GetImage(ImageRole.ChestCover)!.Sprite!.Name;
+        string Cover() => RowOf(chest.Rating).View!.GetImage(ImageRole.ChestCover)!.Sprite!.Name;
     }
 
     /// <summary>
@@ -105,15 +113,16 @@ public sealed class LeagueTests : GameFixture
         Press(ScreenType.Home, ButtonRole.League);
         var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
 
-        // The player scrolls to the row for a rating of 1500, far away from the rewards that can be taken. This row
-        // must stay in sight when the window changes its shape.
-        list.JumpToDataIndex(Rows().ToList().FindIndex(static row => row.Data.Rating == 1500), 0.5f, 0.5f);
+        // The player scrolls to a row that is far away from the rewards that can be taken. This row must stay in sight
+        // when the window changes its shape.
+        var far = Rewards.First(static reward => reward.Rating >= 1500).Rating;
+        list.JumpToDataIndex(Rows().ToList().FindIndex(row => row.Data.Rating == far), 0.5f, 0.5f);
         foreach (var size in (Vector2[])[new(1600f, 900f), new(1280f, 720f), new(750f, 1334f), new(900f, 600f)])
         {
             Stage.Size = size;
             Step(2);
             var shown = Rows().Where(static row => row.CellView != null).Select(static row => row.Data.Rating).ToList();
-            Assert.Contains(1500, shown);
+            Assert.Contains(far, shown);
             Assert.Equal(size.X > size.Y, list.IsHorizontal);
 
             // In a wide window, the ratings rise from left to right. In a narrow one, they rise from the bottom to the
@@ -126,10 +135,10 @@ public sealed class LeagueTests : GameFixture
 
     /// <summary>Without a name, a player couldn't see whether a picture is a frame or a portrait.</summary>
     [Theory]
-    [InlineData(typeof(EmojiData), "Emote: ")]
-    [InlineData(typeof(AvatarData), "Portrait: ")]
-    [InlineData(typeof(AvatarFrameData), "Frame: ")]
-    public void Prizes_on_the_league_ladder_have_names(Type prize, string kind)
+    [InlineData(typeof(EmojiData), "Ladder_emoji")]
+    [InlineData(typeof(AvatarData), "Ladder_avatar")]
+    [InlineData(typeof(AvatarFrameData), "Ladder_frame")]
+    public void Prizes_on_the_league_ladder_have_names(Type prize, string phrase)
     {
         StartAtHome();
         Press(ScreenType.Home, ButtonRole.League);
@@ -137,9 +146,9 @@ public sealed class LeagueTests : GameFixture
         list.JumpToDataIndex(Rows().ToList().FindIndex(row => row.Data.GetType() == prize), 0.5f, 0.5f);
         Step(2);
         var name = Rows().First(row => row.Data.GetType() == prize && row.View != null).View!.GetText(TextRole.Title)!.Value;
-        Assert.StartsWith(kind, name);
+        Assert.True(User.Storage.IsPhrase(phrase, name), name);
         Assert.DoesNotContain("{0}", name);
-        Assert.True(name.Length > kind.Length);
+        Assert.NotEqual(User.Storage.GetPhrase(phrase).Replace("{0}", ""), name);
     }
 
     [Fact]
@@ -161,7 +170,9 @@ public sealed class LeagueTests : GameFixture
         StartWithRating(700);
         Press(ScreenType.Home, ButtonRole.League);
         var ladder = WaitFor(ScreenType.Leagues);
-        foreach (var (rating, isThere) in new[] { (550, false), (1500, true), (40, false), (6000, false) })
+        var ratings = Rewards.Select(static reward => reward.Rating).ToList();
+        var (waiting, far) = (ratings.Last(static rating => rating <= 600), ratings.First(static rating => rating >= 1500));
+        foreach (var (rating, isThere) in new[] { (waiting, false), (far, true), (ratings[0], false), (ratings[^1], false) })
         {
             ladder.GetScroller(ScrollerRole.Items)!.Scroller.JumpToDataIndex(Rows().ToList().FindIndex(row => row.Data.Rating == rating));
             Step();
@@ -172,13 +183,14 @@ public sealed class LeagueTests : GameFixture
     [Fact]
     public void A_league_shows_the_highest_rating_of_the_league_below_it()
     {
-        StartWithRating(150);
+        StartAtHome();
         Press(ScreenType.Home, ButtonRole.League);
         var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
         var league = Rows().First(static row => row.Data is LeagueData { Number: 2 });
         list.JumpToDataIndex(Rows().ToList().IndexOf(league), 0.5f, 0.5f);
         Step();
-        Assert.Equal(("199", "199"), (league.View!.GetText(TextRole.Counter)!.Value, league.View.GetText(TextRole.Rating)!.Value));
+        var limit = $"{User.Storage.SortedLeagues[0].Rating:N0}";
+        Assert.Equal((limit, limit), (league.View!.GetText(TextRole.Counter)!.Value, league.View.GetText(TextRole.Rating)!.Value));
     }
 
     [Fact]
@@ -192,7 +204,8 @@ public sealed class LeagueTests : GameFixture
         StepSeconds(0.5f);
         var item = league.View!.GetContainer(ContainerRole.SpecialCellItemsRow)!.Instances[0].Get<ReferenceView>()!;
         Click(item.GetButton(ButtonRole.Info)!, ButtonRole.Info);
-        Assert.StartsWith("Pickle Jar\n", WaitFor(ScreenType.InfoBubble).GetText(TextRole.Tip)!.Value);
+        var cell = User.Storage.SpecialCells[((LeagueData)league.Data).League.SpecialCellsOptions.ViewCells[0]];
+        Assert.StartsWith($"{cell.Title}\n", WaitFor(ScreenType.InfoBubble).GetText(TextRole.Tip)!.Value);
     }
 
     [Fact]
@@ -205,17 +218,18 @@ public sealed class LeagueTests : GameFixture
         var cards = new[] { ContainerRole.FirstItemsRow, ContainerRole.SecondItemsRow }
             .SelectMany(role => league.View!.GetContainer(role)!.Instances).Where(static card => card.IsActive)
             .Select(static card => card.Get<ReferenceView>()!.GetImage(ImageRole.Avatar)!.Sprite!.Name).ToList();
-        Assert.Equal((8, 8), (cards.Count, cards.Distinct().Count()));
+        Assert.Equal(User.Storage.SortedLeagues[0].Cards.Select(id => User.Storage.Cards[id].AvatarSq).Order(), cards.Order());
     }
 
     [Fact]
     public void The_seasons_chest_shows_which_cards_may_be_missing()
     {
         StartWithRating(4000);
-        ScreenType.SeasonLeagueChest.Open();
-        var labels = FindLabels(WaitFor(ScreenType.SeasonLeagueChest).Node);
         var league = User.Storage.FindMyLeague(User)!;
         var cards = league.EndSeasonLootbox!.DropCards.Find(line => line.LeagueId == league)!.Cards;
+        (cards[0].Chance, cards[^1].Chance) = (1f, 0.5f);
+        ScreenType.SeasonLeagueChest.Open();
+        var labels = FindLabels(WaitFor(ScreenType.SeasonLeagueChest).Node);
         Assert.Equal([false, true], cards.Select(static line => line.Chance >= 1).Distinct().Order());
         Assert.All(cards, line => Assert.Contains(labels, label => label.Text == (line.Chance >= 1 ? "" : "x0 - ") + $"x{line.Count}"));
     }
@@ -223,42 +237,50 @@ public sealed class LeagueTests : GameFixture
     [Fact]
     public void A_reward_that_the_server_refuses_isnt_given_and_the_next_one_can_be_taken()
     {
-        StartWithRating(50);
+        StartAtHome();
+        var (reward, next) = (FindMoney(MoneyId.Gold), Rewards.Where(IsMoney).ElementAt(1));
+        SetRating(reward.Rating);
         var before = Holdings();
         Press(ScreenType.Home, ButtonRole.League);
         WaitFor(ScreenType.Leagues);
-        User.RatingMax.Value = 130;
-        Take(100);
+        User.RatingMax.Value = next.Rating;
+        Take(next.Rating);
         Until(() => Errors.Exists(static error => error.Contains("NO_REWARD")), "the refusal");
-        Until(() => User.RatingMax.Value == 50, "the truth");
+        Until(() => User.RatingMax.Value == reward.Rating, "the truth");
         Assert.Equal(before, Holdings());
-        Take(40);
-        Until(() => User.Gold.Value == before.Gold + 50, "the gold");
+        Take(reward.Rating);
+        var gold = before.Gold + reward.Bonus.Sum(MoneyId.Gold);
+        Until(() => User.Gold.Value == gold, "the gold");
         StepSeconds(2f);
         EndGame();
         StartAtHome();
-        Assert.Equal(before with { Gold = before.Gold + 50 }, Holdings());
+        Assert.Equal(before with { Gold = gold }, Holdings());
+
+        static bool IsMoney(Leagues.OnceRewardData reward) => reward.Bonus!.Elements[0].Data.DataIsMoney;
     }
 
     [Fact]
     public void A_reward_that_was_requested_when_the_connection_broke_is_given_once()
     {
-        StartWithRating(50);
+        StartAtHome();
+        var reward = FindMoney(MoneyId.Gold);
+        SetRating(reward.Rating);
         var before = Holdings();
+        var gold = before.Gold + reward.Bonus.Sum(MoneyId.Gold);
         Press(ScreenType.Home, ButtonRole.League);
         WaitFor(ScreenType.Leagues);
         KillServer();
-        Touch(40);
+        Touch(reward.Rating);
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
         TryAgain();
 
         // The player doesn't touch the reward again. The game repeats the request by itself.
-        Until(() => User.Gold.Value == before.Gold + 50, "the gold");
+        Until(() => User.Gold.Value == gold, "the gold");
         StepSeconds(2f);
         EndGame();
         StartAtHome();
-        Assert.Equal(before with { Gold = before.Gold + 50 }, Holdings());
+        Assert.Equal(before with { Gold = gold }, Holdings());
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
@@ -266,9 +288,19 @@ public sealed class LeagueTests : GameFixture
     private void StartWithRating(int rating)
     {
         StartAtHome();
+        SetRating(rating);
+    }
+
+    private void SetRating(int rating)
+    {
         RunCommands($"set_rating {rating}");
         Until(() => User.RatingMax.Value == rating, "the rating");
     }
+
+    /// <summary>Returns the ladder's first reward of a kind.</summary>
+    private Leagues.OnceRewardData Find(Func<Bonus, bool> isWanted) => Rewards.First(reward => isWanted(reward.Bonus!.Elements[0].Data));
+
+    private Leagues.OnceRewardData FindMoney(MoneyId currency) => Find(reward => reward.Sum(currency) > 0);
 
     private void Take(int rating)
     {
@@ -279,13 +311,17 @@ public sealed class LeagueTests : GameFixture
     private void Touch(int rating)
     {
         StepSeconds(0.5f);
+        ShowRow(rating);
+        Click(RowOf(rating).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+    }
+
+    private void ShowRow(int rating)
+    {
         if (!IsInSight(RowOf(rating)))
         {
             WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller.JumpToDataIndex(Rows().ToList().IndexOf(RowOf(rating)), 0.5f, 0.5f);
             Step();
         }
-
-        Click(RowOf(rating).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
     }
 
     private IEnumerable<ScrollerRow<Data>> Rows() => WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>();

@@ -18,6 +18,8 @@ namespace Kesh.Client.Tests.Game;
 
 public sealed class LostConnectionTests : GameFixture
 {
+    private int Bot => User.Storage.FindBots()[0].Id;
+
     /// <summary>
     /// The server dies when the game's start has reached a certain step, and comes back three seconds later.
     /// </summary>
@@ -132,7 +134,7 @@ public sealed class LostConnectionTests : GameFixture
         using var other = LogInAnother();
         StartSearch();
         Streams.Raise(UiEvent.CancelEsrvMatchingClick);
-        Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "late", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = 3 } } });
+        Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "late", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = Bot } } });
         Assert.False(ScreenType.LoadingSplashScreen.IsOpened());
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
@@ -149,7 +151,7 @@ public sealed class LostConnectionTests : GameFixture
         using var other = LogInAnother();
         Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
         Until(() => Get<OpponentSearch>().IsRunning, "the search");
-        Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "early", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = 3 } } });
+        Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "early", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = Bot } } });
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         HearAll();
         var stream = other.GetStream();

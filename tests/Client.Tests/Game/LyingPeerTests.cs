@@ -24,7 +24,7 @@ public sealed class LyingPeerTests : GameFixture
         var heard = new Listener(room.Payloads);
         for (var battle = 0; battle < Battles; battle++)
         {
-            Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
             room.AddCallbackTarget(heard);
             Until(
                 () => Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation,

@@ -21,19 +21,21 @@ public sealed class MailTests : GameFixture
 
     private List<MailInfo> Letters => Mail.MailBox;
 
+    private MailInfo LetterWithGifts => Letters.First(static letter => letter.BonusList.Count > 0);
+
     [Fact]
     public void A_letter_gives_its_gifts_once_and_can_then_be_deleted()
     {
         StartAtHome();
-        var letter = Letters.First(static letter => letter.BonusList.Count > 0);
-        var (gold, gems) = (User.Gold.Value, User.Gems.Value);
-        OpenFirst();
+        var letter = LetterWithGifts;
+        var (gold, gems) = (User.Gold.Value + Sum(MoneyId.Gold), User.Gems.Value + Sum(MoneyId.Gems));
+        Open(letter);
         Assert.True(letter.IsOpened.Value && letter.NeedsAttention);
         var take = WaitFor(ScreenType.MailMessage).GetButton(ButtonRole.Take)!;
         Click(take, ButtonRole.Take);
         Mail.TakeReward(letter, null);
         Until(() => letter.IsEarned.Value, "the letter's gifts");
-        Assert.Equal((gold + 200, gems + 30), (User.Gold.Value, User.Gems.Value));
+        Assert.Equal((gold, gems), (User.Gold.Value, User.Gems.Value));
 
         // The player has just taken the gifts. A quick second touch must not delete the letter.
         Click(WaitFor(ScreenType.MailMessage).GetButton(ButtonRole.Remove)!, ButtonRole.Remove);
@@ -49,16 +51,18 @@ public sealed class MailTests : GameFixture
         EndGame();
         StartAtHome();
         Assert.DoesNotContain(Letters, other => other.LetterId == letter.LetterId);
-        Assert.Equal((gold + 200, gems + 30), (User.Gold.Value, User.Gems.Value));
+        Assert.Equal((gold, gems), (User.Gold.Value, User.Gems.Value));
         Assert.Empty(Errors);
+
+        int Sum(MoneyId currency) => letter.BonusList.Sum(gift => gift.BonusProto.Sum(currency));
     }
 
     [Fact]
     public void An_open_letter_closes_when_it_expires()
     {
         StartAtHome();
-        OpenFirst();
-        Pass(TimeSpan.FromDays(31));
+        Open(LetterWithGifts);
+        Pass(LetterWithGifts.DateEnd - Clock.GetUtcNow().UtcDateTime + TimeSpan.FromSeconds(1));
         WaitFor(ScreenType.MailList);
         Assert.Empty(Errors);
     }
@@ -81,9 +85,9 @@ public sealed class MailTests : GameFixture
     public void All_gifts_of_a_letter_can_be_seen()
     {
         StartAtHome();
-        var gifts = Letters.First(static letter => letter.BonusList.Count > 0).BonusList;
+        var gifts = LetterWithGifts.BonusList;
         gifts.AddRange(Enumerable.Repeat(gifts[0], 44 - gifts.Count));
-        OpenFirst();
+        Open(LetterWithGifts);
         var items = WaitFor(ScreenType.MailMessage).GetContainer(ContainerRole.Items)!.Instances.FindAll(static item => item.IsActive);
         var area = items[0].GetInParents<ScrollArea>()!;
         Assert.Equal((44, 8), (items.Count, CountInSight()));
@@ -103,18 +107,21 @@ public sealed class MailTests : GameFixture
     public void Points_of_the_pass_in_a_letter_are_explained()
     {
         StartAtHome();
-        Letters.First(static letter => letter.BonusList.Count > 0).BonusList[0] = new BonusInfo(
+        LetterWithGifts.BonusList[0] = new BonusInfo(
             User.Storage, new Amf { ["choice"] = "skill", ["skill"] = Skill.BattlePassScores, ["func"] = "add", ["value"] = 20 });
-        OpenFirst();
+        Open(LetterWithGifts);
         PressItem(ScreenType.MailMessage, ContainerRole.Items);
         Assert.Equal(User.Storage.GetMoneyType((int)MoneyId.Token)!.Title, WaitFor(ScreenType.InfoBubble).GetText(TextRole.MoneyTitle)!.Value);
     }
 
-    private void OpenFirst()
+    private void Open(MailInfo letter)
     {
         ScreenType.MailList.Open();
         Step(2);
-        var row = WaitFor(ScreenType.MailList).GetScroller(ScrollerRole.MailListScroller)!.Scroller.ShownCells[0];
+        var (list, place) = (WaitFor(ScreenType.MailList).GetScroller(ScrollerRole.MailListScroller)!.Scroller, Letters.IndexOf(letter));
+        list.JumpToDataIndex(place);
+        Step();
+        var row = list.ShownCells.First(cell => cell.DataIndex == place);
         StepSeconds(0.5f);
         Click(row.Node.Get<ReferenceView>()!.GetButton(ButtonRole.OpenMessage)!, ButtonRole.OpenMessage);
         WaitFor(ScreenType.MailMessage);

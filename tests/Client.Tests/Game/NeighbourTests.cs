@@ -98,7 +98,7 @@ public sealed class NeighbourTests : GameFixture
     public void The_language_can_be_changed_while_many_windows_are_open()
     {
         PlayAt("first");
-        foreach (var (language, title) in new[] { (1, "Настройки"), (0, "Settings") })
+        foreach (var (language, title) in new[] { (1, GetPhrase("Settings_title", "ru")), (0, GetPhrase("Settings_title", "en")) })
         {
             Press(ScreenType.Home, ButtonRole.Open);
             Press(ScreenType.UserProfile, ButtonRole.ChangeName);

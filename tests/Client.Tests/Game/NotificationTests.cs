@@ -43,7 +43,7 @@ public sealed class NotificationTests : GameFixture
         Assert.Equal(bonus, Stage.Notice?.Title);
         Assert.NotEmpty(Stage.Notice!.Text);
         Assert.NotNull(Stage.Art.TryFind(Stage.Notice.Picture));
-        Pass(TimeSpan.FromDays(4));
+        Pass(TimeSpan.FromSeconds(Find(PushNotifications.TypeE.returnLetter).SendingDelay) + TimeSpan.FromDays(1));
         Step(2);
         Assert.Equal(letter, Stage.Notice?.Title);
 
@@ -102,5 +102,7 @@ public sealed class NotificationTests : GameFixture
         Assert.Equal(GetTitle(PushNotifications.TypeE.dailyBonus), Stage.Notice?.Title);
     }
 
-    private string GetTitle(PushNotifications.TypeE type) => User.Storage.PushNotifications.Values.First(template => template.Type == type).Title;
+    private PushNotifications Find(PushNotifications.TypeE type) => User.Storage.PushNotifications.Values.First(template => template.Type == type);
+
+    private string GetTitle(PushNotifications.TypeE type) => Find(type).Title;
 }

@@ -15,25 +15,24 @@ public sealed class OfferTests : GameFixture
     [Fact]
     public void An_offer_can_be_bought_once_and_only_with_enough_gems()
     {
-        StartRich(gems: 100);
-
-        // The event would take the offer's place on the home window.
-        User.AdventureCollection.Clear();
-        Streams.Raise(UiEvent.OffersUpdated);
+        StartRich(gems: 0);
         var offer = OpenFromHome(static offer => offer is { TypeIsChain: false, PriceAsInGame.Data.MoneyType.Code: (int)MoneyId.Gems }, ScreenType.PopupOffer);
+        var price = offer.PriceAsInGame!.Data.Money;
+        RunCommands($"set_money 1 {price - 1}");
+        Until(() => User.Gems.Value == price - 1, "not enough gems");
         Press(ScreenType.PopupOffer, ButtonRole.Ok);
         StepSeconds(2f);
-        Assert.Equal(100, User.Gems.Value);
+        Assert.Equal(price - 1, User.Gems.Value);
         Assert.False(ScreenType.Waiting.IsOpened());
         ScreenType.PopupNotEnoughResources.Close();
 
-        RunCommands("set_money 1 1000");
-        Until(() => User.Gems.Value == 1000, "the gems");
+        RunCommands($"set_money 1 {price}");
+        Until(() => User.Gems.Value == price, "the gems");
         var cards = CountCards();
         Press(ScreenType.PopupOffer, ButtonRole.Ok);
         LookAtRewards();
         WaitFor(ScreenType.Home);
-        Assert.True(User.Gems.Value < 1000);
+        Assert.Equal(offer.BonusId.Sum(MoneyId.Gems), User.Gems.Value);
         Assert.True(CountCards() > cards);
         Assert.Null(FindSlot(offer.Id));
         EndsAsTheServerKnows();
@@ -89,7 +88,9 @@ public sealed class OfferTests : GameFixture
         StartRich(gems: 1000);
         OpenFromHome(static offer => offer.TypeIsChain, ScreenType.PopupChainOffer);
         Press(ScreenType.PopupChainOffer, ButtonRole.Exit);
-        var chain = User.Storage.Offers.Values.First(static offer => offer.TypeAsChain?.List.Count == 4);
+        var chain = User.Storage.Offers.Values.First(static offer => offer.TypeIsChain);
+        chain.TypeAsChain!.List =
+            [.. User.Storage.Offers.Values.Where(static offer => offer is { NoGive: true, PriceIsInGame: true }).Take(4).Select(static offer => offer.Id)];
         User.Offers[chain.Id] = new OfferInfo(chain.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage);
         ScreenType.PopupChainOffer.Open(User.Offers[chain.Id]);
         var window = WaitFor(ScreenType.PopupChainOffer);
@@ -109,7 +110,7 @@ public sealed class OfferTests : GameFixture
     {
         StartRich(gems: 0);
         var offer = OpenFromHome(static offer => offer.VisualTypeIsVideo, ScreenType.PopupVideoOffer);
-        var (gold, needed) = (User.Gold.Value, offer.PriceAsAd!.Value);
+        var (gold, needed, before) = (User.Gold.Value, offer.PriceAsAd!.Value, Holdings());
         for (var watched = 1; watched <= needed; watched++)
         {
             // The picture and the button below it do the same.
@@ -117,7 +118,7 @@ public sealed class OfferTests : GameFixture
             Assert.Equal(2, buttons.Count);
             StepSeconds(0.6f);
             Click(buttons[watched % 2], ButtonRole.Play);
-            var paid = gold + (watched * 50);
+            var paid = gold + (watched * offer.TypeAsAd!.BonusId.Sum(MoneyId.Gold));
             Until(() => User.Gold.Value >= paid, $"the gold of video {watched}");
             if (watched < needed)
             {
@@ -131,7 +132,7 @@ public sealed class OfferTests : GameFixture
 
         LookAtRewards();
         WaitFor(ScreenType.Home);
-        Assert.True(User.Gems.Value > 0);
+        Assert.NotEqual((gold + (needed * offer.TypeAsAd!.BonusId.Sum(MoneyId.Gold)), before.Gems, before.Keys, before.Cards), Holdings());
         Assert.Null(FindSlot(offer.Id));
         EndsAsTheServerKnows();
     }
@@ -142,17 +143,26 @@ public sealed class OfferTests : GameFixture
     {
         StartAtHome();
         RunCommands($"set_money 1 {gems}");
-        RunCommands("set_rating 900");
-        Until(() => User.RatingMax.Value == 900 && User.Gems.Value == gems, "rating and gems");
-        Until(() => User.GetOrderedOffers(popupSorting: false).Count >= 3, "the offers");
+        var rating = User.Storage.SortedLeagues[^2].Rating;
+        RunCommands($"set_rating {rating}");
+        Until(() => User.RatingMax.Value == rating && User.Gems.Value == gems, "rating and gems");
+        HearAll();
         StepSeconds(2f);
     }
 
+    /// <summary>
+    /// Opens the first offer of a kind from the home window. There is only room for a few, so the player has no others.
+    /// </summary>
     private Offers OpenFromHome(Func<Offers, bool> which, ScreenType popup)
     {
         WaitFor(ScreenType.Home);
         StepSeconds(1f);
-        var offer = User.GetOrderedOffers(popupSorting: false).Select(static offer => offer.OfferStatic!).First(which);
+        var offers = User.GetOrderedOffers(popupSorting: false).ConvertAll(static offer => offer.OfferStatic!);
+        var offer = offers.First(which);
+        offers.ForEach(other => _ = other == offer || User.Offers.Remove(other.Id));
+        User.AdventureCollection.Clear();
+        Streams.Raise(UiEvent.OffersUpdated);
+        StepSeconds(0.5f);
         Click(FindSlot(offer.Id)!.GetButton(ButtonRole.Bank)!, ButtonRole.Bank);
         WaitFor(popup);
         return offer;

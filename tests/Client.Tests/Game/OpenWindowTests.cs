@@ -22,7 +22,7 @@ public sealed partial class OpenWindowTests : HomeWalk
     {
         IsWide = true;
         StartAtHome();
-        RunCommands("add_offer_by_id 102", "add_offer_by_id 103");
+        RunCommands($"add_offer_by_id {Offers[0]}", $"add_offer_by_id {Offers[2]}");
         var faults = new List<string>();
         foreach (var tab in new[] { MainMenuTabs.Home, MainMenuTabs.Deck, MainMenuTabs.Bank })
         {
@@ -59,14 +59,15 @@ public sealed partial class OpenWindowTests : HomeWalk
         IsWide = true;
         StartRich();
         var (faults, seen) = (new List<string>(), new HashSet<ScreenType>());
+        var card = User.AvailCards[0].CardId;
         foreach (var (name, open) in FindPlaces().Where(static place => !Fixed.Contains(place.Name)))
         {
-            RunCommands("set_money 1 3", "set_money 2 3", "set_card 1 1", "set_rating 900");
+            RunCommands("set_money 1 3", "set_money 2 3", $"set_card {card} 1", "set_rating 900");
             Reopen(open);
             Reopen(open);
             var screen = Project.AppContext.TopScreen.Value;
             seen.Add(screen);
-            RunCommands("set_money 1 90000", "set_money 2 90000", "set_card 1 90", "set_rating 950");
+            RunCommands("set_money 1 90000", "set_money 2 90000", $"set_card {card} 90", "set_rating 950");
             HearAll();
             StepSeconds(Rest);
             var shown = Look(screen);
@@ -88,12 +89,14 @@ public sealed partial class OpenWindowTests : HomeWalk
     }
 
     /// <summary>Returns commands that change what windows show. Each number from 1 gives other values.</summary>
-    private static string[] FindChanges(int number) =>
+    private string[] FindChanges(int number) =>
     [
         "set_money 2 90000", "set_money 2 3", "set_money 1 9000", "set_money 1 2", $"set_money 4 {number}", $"set_money 5 {number * 40}",
-        $"set_money 7 {number * 30}", "add_tokens 300", $"set_card {number} 40", $"set_card {number} 1", $"set_card {8 + number} 3",
+        $"set_money 7 {number * 30}", "add_tokens 300", $"set_card {GetCard(number)} 40", $"set_card {GetCard(number)} 1", $"set_card {GetCard(8 + number)} 3",
         $"set_rating {(number * 600) - 300}", $"set_exp {number * 5}", $"set_level {number + 1}",
     ];
+
+    private int GetCard(int number) => User.Storage.Cards.Values.Where(static card => card.ShowInDeck).OrderBy(static card => card.Id).ElementAt(number - 1).Id;
 
     private static IEnumerable<string> Lacking(List<string> lines, List<string> others)
     {

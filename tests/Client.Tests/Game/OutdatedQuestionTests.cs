@@ -1,6 +1,7 @@
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Platform.Offers;
+using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -72,7 +73,13 @@ public sealed class OutdatedQuestionTests : GameFixture
     [Fact]
     public void An_offers_window_closes_when_the_season_ends_the_offer_early()
     {
-        const int offer = 102;
+        var offer = 0;
+        ChangeContent("en/offers.amf", offers =>
+        {
+            var ordinary = offers.Content.Values.First(static offer =>
+                offer["price"].GetString("choice") == "inGame" && offer["type"].GetString("choice") is "limited" or "cooldown" && !offer.GetBool("noGive"));
+            (ordinary["conditions"], offer) = (ChangedContent.IsFromLeague(5), ordinary.GetInt("id"));
+        });
         StartAtHome();
         var now = Get<ServerTime>().UtcNow;
         Pass(User.Storage.SeasonSettings.GetNextSeasonStart(now) - now - TimeSpan.FromHours(1));

@@ -26,8 +26,10 @@ public sealed class PassTests : GameFixture
     {
         IsWide = isWide;
         StartAtHome();
-        Run("add_tokens 300", () => User.BattlePassScores.Value == 300);
-        Run("add_hard 100", () => User.Gems.Value >= 100);
+        const int Extra = 10;
+        var price = User.Storage.BattlePassSettings.StageCost.Data.Money;
+        ReachStages(2, Extra);
+        Run($"add_hard {price}", () => User.Gems.Value >= price);
         ScreenType.BattlePass.Open();
         StepSeconds(6f);
 
@@ -45,8 +47,7 @@ public sealed class PassTests : GameFixture
         // it, so the game must take it back.
         var gold = User.Gold.Value;
         var far = Season.Stages.First(
-            static stage => stage.Points > 1000
-                && stage.Bonus!.Elements[0].Data?.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold });
+            static stage => stage.Index > 5 && stage.Bonus!.Elements[0].Data?.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold });
         using (var stage = new BpStageData(far, User, null, User.Storage.BattlePassSettings.StageCost))
         {
             BattlePassWindow.CollectReward(stage.FreeRewardData, User, shower: null, static _ => { });
@@ -58,17 +59,17 @@ public sealed class PassTests : GameFixture
         Click(Row(3).GetButton(ButtonRole.Pay)!, ButtonRole.Pay);
         Press(ScreenType.BpLevelBuy, ButtonRole.Ok);
 
-        // The third stage begins at 426 points. The 38 points that the player already had for it count for the fourth.
-        Until(() => User.BattlePassScores.Value == 426 + 38, "the next stage");
-        Assert.Equal(gems - 60, User.Gems.Value);
+        // The points that the player already had for the third stage count for the fourth.
+        Until(() => User.BattlePassScores.Value == Season.Stages[2].Points + Extra, "the next stage");
+        Assert.Equal(gems - price, User.Gems.Value);
         before = Everything();
 
         EndGame();
         StartAtHome();
         Assert.Equal(before, Everything());
 
-        // The next season has begun. The player still gets one reward that they had left in the previous season.
-        Pass(TimeSpan.FromDays(93));
+        // The next season has begun. The player gets 50 gold for the reward that they had left in the previous season.
+        Pass(GetTimeToNextSeason());
         Until(() => User.BattlePassScores.Value == 0 && User.HasLastBattlePassSeasonReward(), "the next season");
         gold = User.Gold.Value;
         ScreenType.BattlePass.Open();
@@ -87,7 +88,7 @@ public sealed class PassTests : GameFixture
     public void The_track_shows_the_next_reward_even_if_the_window_changes_its_shape_while_it_scrolls()
     {
         StartAtHome();
-        Run("add_tokens 1500", () => User.BattlePassScores.Value == 1500);
+        ReachStages(7);
         ScreenType.BattlePass.Open();
         var list = WaitFor(ScreenType.BattlePass).GetScroller(ScrollerRole.Items)!.Scroller;
         StepSeconds(2f);
@@ -115,7 +116,7 @@ public sealed class PassTests : GameFixture
     {
         IsWide = isWide;
         StartAtHome();
-        Run("add_tokens 300", () => User.BattlePassScores.Value == 300);
+        ReachStages(2);
         ScreenType.BattlePass.Open();
         var list = WaitFor(ScreenType.BattlePass).GetScroller(ScrollerRole.Items)!.Scroller;
         StepSeconds(2f);
@@ -145,7 +146,7 @@ public sealed class PassTests : GameFixture
     public void Coins_come_out_of_the_claimed_reward_of_the_pass()
     {
         StartAtHome();
-        Run("add_tokens 1500", () => User.BattlePassScores.Value == 1500);
+        ReachStages(Season.Stages.Count);
         ScreenType.BattlePass.Open();
         StepSeconds(6f);
         var stage = 1;
@@ -206,7 +207,7 @@ public sealed class PassTests : GameFixture
     public void A_developer_command_collects_the_given_number_of_rewards_without_premium()
     {
         StartAtHome();
-        Run("add_tokens 300", () => User.BattlePassScores.Value == 300);
+        ReachStages(2);
         Run("collect_bp_rewards 2", static () => true);
         Assert.Equal((2, 0), (User.CollectedBattlePassRewards.Count, User.CollectedBattlePassPremiumRewards.Count));
         Assert.Empty(Errors);
@@ -218,6 +219,13 @@ public sealed class PassTests : GameFixture
     {
         RunCommands(command);
         Until(done, command);
+    }
+
+    /// <summary>Gives the player the points for a number of stages, and some more.</summary>
+    private void ReachStages(int count, int extra = 0)
+    {
+        var points = Season.Stages[count - 1].Points + extra;
+        Run($"add_tokens {points}", () => User.BattlePassScores.Value == points);
     }
 
     /// <summary>Takes a reward. If no window opens, touches it a second time, which must not give it again.</summary>

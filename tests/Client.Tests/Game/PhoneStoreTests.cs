@@ -1,5 +1,6 @@
 using Kesh.Client.Platform.Tolv.Bank;
 using Kesh.Client.Ui.Roles;
+using Kesh.Content.Facts;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
@@ -11,23 +12,23 @@ public sealed class PhoneStoreTests : GameFixture
     public void The_store_lists_its_products_and_sells_what_the_player_confirms()
     {
         StartAtHome();
-        var (bank, heard) = (TOLVBank.getInstance(), new Listener());
+        var (bank, heard, sugar) = (TOLVBank.getInstance(), new Listener(), Get<DB>().GetFirst<PhoneShop>().Products.Keys.First());
         Assert.True(bank.isBankAvailable());
         bank.DelegateExtended = heard;
         var request = new TOLVBankProductsRequest();
-        request.Add("kesh.sugar.handful", TOLVBankProductType.Consumable);
+        request.Add(sugar, TOLVBankProductType.Consumable);
         bank.requestProductsInfo(request);
         Until(() => heard.Events.Count > 0, "the products");
-        Assert.Equal("kesh.sugar.handful", Assert.Single(bank.LoadedProducts).Sku);
+        Assert.Equal(sugar, Assert.Single(bank.LoadedProducts).Sku);
 
-        Buy("kesh.sugar.handful", ButtonRole.Ok);
-        Buy("kesh.sugar.handful", ButtonRole.Exit);
+        Buy(sugar, ButtonRole.Ok);
+        Buy(sugar, ButtonRole.Exit);
         bank.purchaseProduct(new TOLVBankPurchaseRequest("a fork"));
         Until(() => heard.Events.Count == 4, "the refusal");
         Assert.Equal(["1 products", "bought with 7", "cancelled", "The store has no a fork"], heard.Events);
 
         // The game leaves its scene while the store is open. The store must still answer.
-        bank.purchaseProduct(new TOLVBankPurchaseRequest("kesh.sugar.handful", "7"));
+        bank.purchaseProduct(new TOLVBankPurchaseRequest(sugar, "7"));
         WaitFor(ScreenType.PhoneStore);
         Streams.Raise(UiEvent.LoadBase);
         Until(() => heard.Events.Count == 5, "the answer of a store that is gone");

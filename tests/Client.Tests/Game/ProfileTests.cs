@@ -31,13 +31,16 @@ public sealed class ProfileTests : GameFixture
         Assert.Equal(new string('D', 19) + "i", input.Text);
         input.Text = "<b>Dill</b>";
 
-        // While the player looks for a portrait, the typed name must stay. The sixth portrait doesn't belong to the
-        // player, so they can't choose it.
+        // While the player looks for a portrait, the typed name must stay. They can't choose a portrait that doesn't
+        // belong to them.
+        var portraits = User.Storage.Avatars.Values
+            .OrderByDescending(avatar => User.AvailableAvatarsExpireDates.ContainsKey(avatar.Id)).ThenBy(static avatar => avatar.Ord).ToList();
+        var portrait = portraits.Find(avatar => avatar.IsBase && avatar != User.Avatar.Value)!;
         Press(ScreenType.EditProfile, ButtonRole.ChangeAvatar);
-        Look(at: 5);
+        Look(at: portraits.FindIndex(static avatar => !avatar.IsBase));
         Press(ScreenType.SelectAvatar, ButtonRole.Select);
         Assert.True(ScreenType.SelectAvatar.IsOpened());
-        Look(at: 1);
+        Look(at: portraits.IndexOf(portrait));
         Press(ScreenType.SelectAvatar, ButtonRole.Select);
         WaitFor(ScreenType.EditProfile);
         Assert.Equal("<b>Dill</b>", input.Text);
@@ -54,9 +57,10 @@ public sealed class ProfileTests : GameFixture
         WaitFor(ScreenType.UserProfile);
         StepSeconds(1f);
 
+        var frame = User.AvatarFrame.Value!.Id;
         EndGame();
         StartAtHome();
-        Assert.Equal(("bDill/b", 2, 1), (User.Nick.Value, User.Avatar.Value!.Id, User.AvatarFrame.Value!.Id));
+        Assert.Equal(("bDill/b", portrait.Id, frame), (User.Nick.Value, User.Avatar.Value!.Id, User.AvatarFrame.Value!.Id));
         Assert.Empty(Errors);
     }
 
@@ -172,7 +176,8 @@ public sealed class ProfileTests : GameFixture
     public void An_avatar_may_expire_just_before_the_player_opens_the_list_of_avatars()
     {
         StartAtHome();
-        var (own, lent) = (User.Avatar.Value!, User.Storage.Avatars[2]);
+        var own = User.Avatar.Value!;
+        var lent = User.Storage.Avatars.Values.First(avatar => avatar != own);
         User.LastAvatar.Value = own;
         User.AvailableAvatarsExpireDates[lent.Id] = Get<ServerTime>().UtcNow;
         User.Avatar.Value = lent;

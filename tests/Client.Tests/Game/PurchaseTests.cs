@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
@@ -7,7 +8,9 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
+using Kesh.Content.Facts;
 using Kesh.Core.Events;
+using Kesh.Core.Formulas;
 using Kesh.Net.Connection;
 using Kesh.Server;
 
@@ -19,11 +22,15 @@ namespace Kesh.Client.Tests.Game;
 /// </summary>
 public sealed class PurchaseTests : GameFixture
 {
-    private const int Larder = 1;
-    private const int BreadBox = 2;
-    private const int Pennies = 5;
-    private const int Sugar = 8;
-    private const int SugarSack = 10;
+    /// <summary>Amount of gems, gold and keys with which a rich player begins.</summary>
+    private const int Wealth = 50_000;
+
+    private MobileBankItems Larder => User.Storage.FindChest(MobileBankItems.BehaviourE.keys);
+
+    private MobileBankItems Pennies => User.Storage.FindGold()[0];
+
+    /// <summary>Gems that the store sells. The first time, the player gets more of them.</summary>
+    private MobileBankItems Sugar => User.Storage.FindGems().Find(static item => item.BonusFirstBuy != null)!;
 
     [Fact]
     public void Goods_can_be_bought_with_every_kind_of_price()
@@ -35,16 +42,16 @@ public sealed class PurchaseTests : GameFixture
 
         // The player pays gems to get gold, and must confirm this.
         var gold = User.Gold.Value;
-        Confirm(Item(Pennies));
+        Confirm(Pennies);
         Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
-        Until(() => User.Gold.Value == gold + 400, "the pennies");
-        Assert.Equal(4960, User.Gems.Value);
+        Until(() => User.Gold.Value == gold + Worth(Pennies), "the pennies");
+        Assert.Equal(Wealth - PriceOf(Pennies), User.Gems.Value);
 
         // The player pays keys to open a chest.
-        ShowChest(Item(Larder));
+        ShowChest(Larder);
         Press(ScreenType.KeysChestPurchasePopup, ButtonRole.Purchase);
         LookAtRewards();
-        Assert.Equal(40, User.Money[(int)MoneyId.Keys].Value);
+        Assert.Equal(Wealth - PriceOf(Larder), User.Money[(int)MoneyId.Keys].Value);
         Assert.False(ScreenType.KeysChestPurchasePopup.IsOpened());
 
         // Among the deals of the day, one is free, and another one costs gold.
@@ -62,7 +69,7 @@ public sealed class PurchaseTests : GameFixture
         // The player buys gems in the simulated phone's store, which takes pocket money, a kind of play money. The
         // first time, they get twice as many.
         var gems = User.Gems.Value;
-        Buy(Item(Sugar));
+        Buy(Sugar);
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Until(() => User.Gems.Value > gems, "the sugar");
         AssertIdle(Sugar);
@@ -77,24 +84,25 @@ public sealed class PurchaseTests : GameFixture
     {
         StartRich();
         var gems = User.Gems.Value;
+        var sack = SellOnlyOne(Sugar);
 
         // The player cancels in the store.
-        Buy(Item(SugarSack));
+        Buy(sack);
         Press(ScreenType.PhoneStore, ButtonRole.Exit);
-        AssertIdle(SugarSack);
+        AssertIdle(sack);
         Assert.False(ScreenType.PopupAlert.IsOpened());
 
         // Each week, the player gets enough pocket money for one sack. They can't buy a second sack before the next
         // week.
-        Buy(Item(SugarSack));
+        Buy(sack);
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Until(() => User.Gems.Value > gems, "the sugar");
         gems = User.Gems.Value;
-        Buy(Item(SugarSack));
+        Buy(sack);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
-        AssertIdle(SugarSack);
+        AssertIdle(sack);
         Pass(TimeSpan.FromDays(7));
-        Buy(Item(SugarSack));
+        Buy(sack);
         Press(ScreenType.PhoneStore, ButtonRole.Exit);
         Assert.Equal(gems, User.Gems.Value);
 
@@ -119,16 +127,16 @@ public sealed class PurchaseTests : GameFixture
     {
         StartRich();
         var gems = User.Gems.Value;
-        Buy(Item(Sugar));
+        Buy(Sugar);
         WaitFor(ScreenType.PhoneStore);
         Get<EsrvManager>().Disconnect();
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
-        Until(() => Item(Sugar).PendingPurchaseProperty.Value, "the payment");
+        Until(() => Sugar.PendingPurchaseProperty.Value, "the payment");
         List<bool> results = [];
-        Streams.Raise(UiEvent.BuyConsumable, new PaymentData(Item(Sugar), -1, (isBought, _, _) => results.Add(isBought)));
+        Streams.Raise(UiEvent.BuyConsumable, new PaymentData(Sugar, -1, (isBought, _, _) => results.Add(isBought)));
         var notice = WaitFor(ScreenType.PopupAlert);
         Assert.Equal(
-            ("Info", "This purchase is still on its way. Please wait."),
+            (User.Storage.GetPhrase("Purchase_info"), User.Storage.GetPhrase("BankItemPendingPurchase")),
             (notice.GetText(TextRole.Title)!.Value, notice.GetText(TextRole.Description)!.Value));
         Assert.False(ScreenType.Waiting.IsOpened());
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
@@ -137,7 +145,7 @@ public sealed class PurchaseTests : GameFixture
         Streams.Raise(SyncEvent.Reconnect);
         Until(() => results.Count > 0, "the delivery");
         Assert.True(Assert.Single(results));
-        Assert.Equal(gems + Worth(Item(Sugar)), User.Gems.Value);
+        Assert.Equal(gems + Worth(Sugar), User.Gems.Value);
         AssertIdle(Sugar);
         AssertSameAfterRestart();
     }
@@ -155,10 +163,10 @@ public sealed class PurchaseTests : GameFixture
         var gems = User.Gems.Value;
         Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext
         {
-            ItemToPurchase = Item(Sugar), OnSuccess = isFromBank ? static () => { } : null,
+            ItemToPurchase = Sugar, OnSuccess = isFromBank ? static () => { } : null,
         });
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
-        Until(() => User.Gems.Value == gems + Worth(Item(Sugar)), "the sugar");
+        Until(() => User.Gems.Value == gems + Worth(Sugar), "the sugar");
         StepSeconds(0.5f);
         Assert.Equal(isFromBank, ScreenType.Reward.IsOpened());
         Assert.Empty(Errors);
@@ -169,18 +177,19 @@ public sealed class PurchaseTests : GameFixture
     public void What_the_player_lacks_is_measured_when_the_question_opens()
     {
         StartAtHome();
-        RunCommands("set_money 1 10");
-        Until(() => User.Gems.Value == 10, "money");
-        Confirm(Item(Pennies));
-        RunCommands("set_money 1 5000");
-        Until(() => User.Gems.Value == 5000, "more money");
+        var (price, lacking) = (PriceOf(Pennies), (PriceOf(Pennies) + 1) / 2);
+        RunCommands($"set_money 1 {price - lacking}");
+        Until(() => User.Gems.Value == price - lacking, "money");
+        Confirm(Pennies);
+        RunCommands($"set_money 1 {Wealth}");
+        Until(() => User.Gems.Value == Wealth, "more money");
         Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
-        Assert.Contains(" 30 ", WaitFor(ScreenType.PopupNotEnoughResources).GetText(TextRole.DescriptionFull)!.Value);
+        Assert.Contains($" {lacking} ", WaitFor(ScreenType.PopupNotEnoughResources).GetText(TextRole.DescriptionFull)!.Value);
         Press(ScreenType.PopupNotEnoughResources, ButtonRole.Exit);
         Press(ScreenType.PopupConfirmPurchase, ButtonRole.Exit);
-        Confirm(Item(Pennies));
+        Confirm(Pennies);
         Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
-        Until(() => User.Gems.Value == 4960, "the pennies");
+        Until(() => User.Gems.Value == Wealth - price, "the pennies");
         Assert.Empty(Errors);
     }
 
@@ -189,6 +198,7 @@ public sealed class PurchaseTests : GameFixture
     {
         StartRich();
         var (gems, cards) = (User.Gems.Value, User.AvailCards.Sum(static card => card.Count));
+        var sack = SellOnlyOne(Sugar);
         Until(() => User.GetOrderedOffers(popupSorting: false).Exists(IsSoldByStore), "an offer for pocket money");
         var offer = User.GetOrderedOffers(popupSorting: false).Find(IsSoldByStore)!;
         offer.GetOfferScreenType().Open(offer);
@@ -203,7 +213,7 @@ public sealed class PurchaseTests : GameFixture
         Assert.Equal((gems, cards), (User.Gems.Value, User.AvailCards.Sum(static card => card.Count)));
 
         // The player still has all of their pocket money, and can buy a sack with it.
-        Buy(Item(SugarSack));
+        Buy(sack);
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Until(() => User.Gems.Value > gems, "the sugar");
         AssertSameAfterRestart();
@@ -220,7 +230,7 @@ public sealed class PurchaseTests : GameFixture
     {
         StartRich();
         var gems = User.Gems.Value;
-        Buy(Item(Sugar));
+        Buy(Sugar);
         WaitFor(ScreenType.PhoneStore);
         StepSeconds(0.6f);
         Window.GetWindow(ScreenType.PhoneStore)!.GetButton(ButtonRole.Ok)!.Button.Click();
@@ -249,7 +259,7 @@ public sealed class PurchaseTests : GameFixture
         var after = User.Gems.Value;
         AssertSameAfterRestart();
         Assert.Equal(after, User.Gems.Value);
-        Assert.Equal(gems + Worth(Item(Sugar)), after);
+        Assert.Equal(gems + Worth(Sugar), after);
         Assert.Single(Log, static line => line.Contains("FacebookUtils.ProcessPurchase", StringComparison.Ordinal));
         Assert.Empty(Errors);
     }
@@ -262,17 +272,16 @@ public sealed class PurchaseTests : GameFixture
     {
         StartAtHome();
         var offer = User.Storage.Offers.Values.First(
-            static offer => offer is
-            {
-                StructVisualTypeChoice: "cards",
-                BonusId.Elements: [{ Data.DataAsCard.CardId.Title: "Uncle Morel" }, ..]
-            });
+            static offer => offer is { StructVisualTypeChoice: "cards", BonusId.Elements: [{ Data.DataAsCard.CardId.Talents.Count: > 0 }, ..] });
+        var sold = offer.BonusId!.Elements[0].Data.DataAsCard!.CardId!;
+        var use = sold.DescribeUse(User.GetLevelIndex(sold), Get<FormulaManager>());
+        Assert.NotEqual(sold.Description, use);
         ScreenType.PopupOffer.Open(new OfferInfo(offer.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage));
-        Assert.Equal("When he falls, two sporelings pop up beside him.", WaitFor(ScreenType.PopupOffer).GetText(TextRole.Description)!.Value);
+        Assert.Equal(use, WaitFor(ScreenType.PopupOffer).GetText(TextRole.Description)!.Value);
         ScreenType.PopupOffer.Close();
         ScreenType.PopupConfirmPurchase.Open(new PurchaseConfirmContext { ItemToPurchase = offer, Bonus = offer.BonusId!.Elements[0].Data });
         var card = WaitFor(ScreenType.PopupConfirmPurchase).GetInnerRef(InnerRefRole.Card)!;
-        Assert.Equal("When he falls, two sporelings pop up beside him.", card.GetText(TextRole.Description)!.Value);
+        Assert.Equal(use, card.GetText(TextRole.Description)!.Value);
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
@@ -294,20 +303,30 @@ public sealed class PurchaseTests : GameFixture
         ConfirmCallback = static wish => Streams.Raise(UiEvent.BuyConsumableBankItem, wish),
     });
 
-    private MobileBankItems Item(int id) => User.Storage.MobileBankItems[id];
+    private static int PriceOf(MobileBankItems item) => item.PriceAsInGame!.Data.Money;
+
+    /// <summary>
+    /// Lets an item cost all of the pocket money that the player gets in a week, so that they can't buy a second one.
+    /// </summary>
+    private MobileBankItems SellOnlyOne(MobileBankItems item)
+    {
+        var shop = Get<DB>().GetFirst<PhoneShop>();
+        shop.Products[item.ExternalPrice!.RateId].Price = shop.PocketMoney;
+        return item;
+    }
 
     private void StartRich()
     {
         StartAtHome();
-        RunCommands("set_rating 5000", "set_money 1 5000", "set_money 2 5000", "set_money 4 50");
-        Until(() => User.Money[(int)MoneyId.Keys].Value == 50, "money");
+        RunCommands("set_rating 5000", $"set_money 1 {Wealth}", $"set_money 2 {Wealth}", $"set_money 4 {Wealth}");
+        Until(() => User.Money[(int)MoneyId.Keys].Value == Wealth, "money");
     }
 
     /// <summary>Waits for the end of a purchase, and checks that the item no longer counts as being bought.</summary>
-    private void AssertIdle(int item)
+    private void AssertIdle(MobileBankItems item)
     {
         Until(() => !ScreenType.Waiting.IsOpened(), "the end of the purchase");
-        Assert.False(Item(item).PendingPurchaseProperty.Value);
+        Assert.False(item.PendingPurchaseProperty.Value);
     }
 
     private void AssertSameAfterRestart()

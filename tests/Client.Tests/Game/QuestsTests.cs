@@ -23,11 +23,14 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Uses the quests window with its buttons. The server must record everything that the player gets.</summary>
 public sealed class QuestsTests : GameFixture
 {
+    /// <summary>Amount of gold for some tasks of the career.</summary>
+    private const int Gold = 50;
+
     private int _framesPerSecond = 60;
 
     protected override int FramesPerSecond => _framesPerSecond;
 
-    private QuestInfo Done => User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Complete);
+    private QuestInfo Done => User.GetQuests(QuestInfo.QuestTypeE.Daily).First(static quest => quest.Status == QuestInfo.QuestStatus.Complete);
 
     [Fact]
     public void The_Escape_key_closes_an_explanation_before_the_window_behind_it()
@@ -79,6 +82,13 @@ public sealed class QuestsTests : GameFixture
     [Fact]
     public void Each_list_of_quests_says_when_it_gets_new_ones()
     {
+        ChangeContent("en/questTypes.amf", static types =>
+        {
+            foreach (var type in types.Content.Values)
+            {
+                type["resetDays"] = type.GetBool("isDaily") ? 127 : 1;
+            }
+        });
         StartAtHome();
         ScreenType.Quests.Open();
         foreach (var (tab, left) in new[] { (ButtonRole.Seasonal, "New in 6d 11h "), (ButtonRole.Daily, "New in 11h 59m") })
@@ -128,14 +138,9 @@ public sealed class QuestsTests : GameFixture
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
-        for (var fight = 1; fight <= 3; fight++)
-        {
-            WinDuel();
-        }
-
-        WaitFor(ScreenType.Home);
+        CompleteErrand();
         ScreenType.Quests.Open();
-        var done = Done;
+        var (done, left) = (Done, CountRewards() - 1);
         var before = Balances();
         var row = Rows(ContainerRole.Items)[0];
         var take = row.GetButton(ButtonRole.Take)!;
@@ -149,23 +154,27 @@ public sealed class QuestsTests : GameFixture
         Assert.Equal(StateRole.Disappear, row.LastState);
         StepSeconds(2f);
         Assert.NotEqual(before, Balances());
-        Assert.DoesNotContain(Rows(ContainerRole.Items), static view => view.GetButton(ButtonRole.Take)!.Button.Node.IsActive);
+        Assert.Equal(left, CountRewards());
 
         // The player opens another tab and comes back. The rows must have their buttons again.
         Press(ScreenType.Quests, ButtonRole.Challenge);
         Press(ScreenType.Quests, ButtonRole.Daily);
         StepSeconds(0.5f);
-        Assert.True(Rows(ContainerRole.Items)[0].GetButton(ButtonRole.Refresh)!.Button.Node.IsActive);
+        var open = Rows(ContainerRole.Items)[left];
+        Assert.True(open.GetButton(ButtonRole.Refresh)!.Button.Node.IsActive);
 
         // The player watches a video to get another quest.
-        var swapped = User.GetQuests(QuestInfo.QuestTypeE.Daily)[0];
-        Click(Rows(ContainerRole.Items)[0].GetButton(ButtonRole.Refresh)!, ButtonRole.Refresh);
+        var swapped = User.GetQuests(QuestInfo.QuestTypeE.Daily)[left];
+        Click(open.GetButton(ButtonRole.Refresh)!, ButtonRole.Refresh);
         Press(ScreenType.PopupReplaceQuest, ButtonRole.Ok);
         WatchVideo();
         Until(() => !User.Quests.ContainsKey(swapped.Id) && User.Quests.Values.Any(static quest => quest.Rerolled != 0), "another quest");
         StepSeconds(1f);
         Assert.Equal(User.GetQuests(QuestInfo.QuestTypeE.Daily).Count, Rows(ContainerRole.Items).Count);
         IsKept();
+
+        // Completed quests are the first ones of the list.
+        int CountRewards() => Rows(ContainerRole.Items).Count(static view => view.GetButton(ButtonRole.Take)!.Button.Node.IsActive);
     }
 
     [Fact]
@@ -305,7 +314,7 @@ public sealed class QuestsTests : GameFixture
         Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
         var amount = default(Node);
         Until(() => (amount = FindAmount()) != null, "the amount");
-        Until(() => Rows(ContainerRole.ChallengeItems).Count == 4, "the new list");
+        Until(() => Rows(ContainerRole.ChallengeItems).Count == stage.TaskCollection.Count - 2, "the new list");
         for (var end = Stage.Loop.Clock.RealTime + 1f; Stage.Loop.Clock.RealTime < end;)
         {
             Assert.Equal(size.X, Size().X, 1f);
@@ -320,7 +329,7 @@ public sealed class QuestsTests : GameFixture
 
         Node? FindAmount()
         {
-            return FindLabels(Stage.Root).Find(static text => text.Node.IsActive && text.Text == "+50")?.Node;
+            return FindLabels(Stage.Root).Find(static text => text.Node.IsActive && text.Text == $"+{Gold}")?.Node;
         }
     }
 
@@ -328,6 +337,7 @@ public sealed class QuestsTests : GameFixture
     [Fact]
     public void The_last_task_of_a_stage_stays_until_the_next_reward_opens()
     {
+        ArrangeCareer();
         StartAtHome();
         var task = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[0].TaskCollection.Single();
         RunCommands("complete_career_quest");
@@ -418,6 +428,7 @@ public sealed class QuestsTests : GameFixture
     [Fact]
     public void The_cards_of_a_career_task_are_shown_at_home_and_not_during_a_battle()
     {
+        ArrangeCareer();
         StartAtHome();
         var task = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1].TaskCollection[0];
         Assert.True(task.Proto.Reward.Data is Bonus.BonusCard);
@@ -429,7 +440,7 @@ public sealed class QuestsTests : GameFixture
         var cards = CountCards();
         Get<EsrvManager>().Disconnect();
         Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Streams.Raise(SyncEvent.Reconnect);
         Until(() => CountCards() > cards, "the task's reward");
@@ -449,6 +460,7 @@ public sealed class QuestsTests : GameFixture
     /// <summary>Shows the second stage of the career in the quests window. Its first task is completed.</summary>
     private ChallengeStageData OpenStageWithCompletedTask()
     {
+        ArrangeCareer();
         StartAtHome();
         RunCommands("skip_stage_to 2", "complete_career_quest");
         var stage = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1];
@@ -458,6 +470,20 @@ public sealed class QuestsTests : GameFixture
         StepSeconds(1f);
         return stage;
     }
+
+    /// <summary>
+    /// Lets the career begin with a stage that has one task, for gold. The first task of the second stage gives cards,
+    /// and the next one gives gold.
+    /// </summary>
+    private void ArrangeCareer() => ChangeContent("en/challenge.amf", static challenges =>
+    {
+        var stages = challenges.Content.Values.First(static challenge => challenge.GetInt("id") == 1)["stages"].ToList();
+        var (gold, tasks) = (new Amf { ["choice"] = "money", ["money"] = Gold, ["moneyType"] = (int)MoneyId.Gold }, stages[1]["tasks"].ToList());
+        var only = stages[0]["tasks"].ToList()[0];
+        (stages[0]["tasks"] = Amf.NewArray()).Add(only);
+        only["reward"] = tasks[1]["reward"] = gold;
+        tasks[0]["reward"] = new Amf { ["choice"] = "card", ["rarity"] = "Common", ["count"] = 6 };
+    });
 
     private static List<ReferenceView> Rows(ContainerRole role) =>
         [

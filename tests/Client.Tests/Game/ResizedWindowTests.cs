@@ -74,7 +74,7 @@ public sealed class ResizedWindowTests : GameFixture
         StepSeconds(1f);
         var deck = Window.GetWindow(ScreenType.Deck)!;
         var card = deck.GetContainer(ContainerRole.Items)!.Instances[^1];
-        Click(card.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        card.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
         StepSeconds(0.5f);
         Assert.True(deck.GetObject(ObjectRole.Panel)!.IsActive);
         FollowsResizing("the frame", deck.GetObject(ObjectRole.Panel)!, () => card.WorldPosition);
@@ -97,6 +97,7 @@ public sealed class ResizedWindowTests : GameFixture
 
     private void StartDuel()
     {
+        PrepareHand(3);
         var delay = User.Storage.GameSettings.BotFightUndoDelay.Data;
         (delay.Min, delay.Max) = (1000, 1001);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);

@@ -35,29 +35,32 @@ public sealed class RewardTests : GameFixture
     public void Each_day_gives_its_reward_once()
     {
         StartGame();
-        TakeDay(0);
-        WaitFor(ScreenType.Home);
-        Assert.Equal(550, User.Gold.Value);
+        for (var day = 0; day < 2; day++)
+        {
+            WaitFor(ScreenType.DailyBonus);
+            var (currency, count) = ReadDay(day);
+            var owned = CountOwned(currency) + count;
+            TakeDay(day);
+            if (currency == null)
+            {
+                // Cards appear in the rewards window.
+                LookAtRewards();
+            }
 
-        EndGame();
-        StartGame();
-        WaitFor(ScreenType.Home);
-        StepSeconds(1);
-        Assert.False(ScreenType.DailyBonus.IsOpened());
-        Assert.Equal(550, User.Gold.Value);
+            WaitFor(ScreenType.Home);
+            Assert.Equal(owned, CountOwned(currency));
 
-        // The second day gives cards, which appear in the rewards window.
-        Pass(TimeSpan.FromDays(1));
-        EndGame();
-        StartGame();
-        WaitFor(ScreenType.DailyBonus);
-        var cards = CountCards();
-        TakeDay(1);
-        LookAtRewards();
-        Assert.Equal(cards + 6, CountCards());
-        EndGame();
-        StartAtHome();
-        Assert.Equal((cards + 6, 550), (CountCards(), User.Gold.Value));
+            EndGame();
+            StartGame();
+            WaitFor(ScreenType.Home);
+            StepSeconds(1);
+            Assert.False(ScreenType.DailyBonus.IsOpened());
+            Assert.Equal(owned, CountOwned(currency));
+            Pass(TimeSpan.FromDays(1));
+            EndGame();
+            StartGame();
+        }
+
         Assert.Empty(Errors);
     }
 
@@ -75,11 +78,17 @@ public sealed class RewardTests : GameFixture
         StartAtHome();
         ScreenType.DailyBonus.Open();
         var first = WaitFor(ScreenType.DailyBonus).GetContainer(ContainerRole.Common)!.Instances[0].Get<ReferenceView>()!;
-        var cards = CountCards();
-        Assert.EndsWith("8", first.GetText(TextRole.RandomCardCount)!.Value);
+        var (currency, count) = ReadDay(0);
+        var owned = CountOwned(currency);
+        Assert.EndsWith($"{count}", first.GetText(currency == null ? TextRole.RandomCardCount : TextRole.MoneyCount)!.Value);
         TakeDay(0);
-        LookAtRewards();
-        Assert.Equal(cards + 8, CountCards());
+        if (currency == null)
+        {
+            LookAtRewards();
+        }
+
+        WaitFor(ScreenType.Home);
+        Assert.Equal(owned + count, CountOwned(currency));
     }
 
     /// <summary>The chest is where the details had their button.</summary>
@@ -170,7 +179,7 @@ public sealed class RewardTests : GameFixture
         var closed = new List<int>();
         foreach (var count in (int[])[10, 20, 30])
         {
-            var cards = new BonusInfo(User.Storage, new Amf { ["choice"] = "card", ["cardId"] = 1, ["count"] = count });
+            var cards = new BonusInfo(User.Storage, new Amf { ["choice"] = "card", ["cardId"] = User.AvailCards[0].CardId, ["count"] = count });
             Get<RewardShower>().Show(new RewardContext([cards], User.Storage) { OnClose = () => closed.Add(count) });
         }
 
@@ -307,7 +316,7 @@ public sealed class RewardTests : GameFixture
         OpenChest();
         WaitFor(ScreenType.VideoStub);
         Until(static () => !ScreenType.VideoStub.IsOpened(), "the video's end");
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Streams.Raise(SyncEvent.Reconnect);
         Until(() => Holdings() != before, "the chest");
@@ -324,14 +333,14 @@ public sealed class RewardTests : GameFixture
     /// only at the end.
     /// </summary>
     [Theory]
-    [InlineData(2)]
-    [InlineData(3)]
-    public void A_chest_with_choices_is_opened_in_steps_and_gives_its_cards_at_the_end(int item)
+    [InlineData(MobileBankItems.BehaviourE.replace)]
+    [InlineData(MobileBankItems.BehaviourE.choice)]
+    public void A_chest_with_choices_is_opened_in_steps_and_gives_its_cards_at_the_end(MobileBankItems.BehaviourE behaviour)
     {
         StartAtHome();
         RunCommands("set_rating 5000", "set_money 1 5000");
         Until(() => User.Gems.Value == 5000, "money");
-        new PurchaseBankItemCommand(item)
+        new PurchaseBankItemCommand(User.Storage.FindChest(behaviour).Id)
         {
             OnSuccess = reply => User.UpdateBankChests(reply["data"]["bankChests"], isPurchasedNow: true),
         }.Send();
@@ -375,7 +384,7 @@ public sealed class RewardTests : GameFixture
         Assert.Equal(after, CountCards());
         Assert.Empty(Errors);
 
-        ReferenceView FindCard() => item == 2
+        ReferenceView FindCard() => behaviour == MobileBankItems.BehaviourE.replace
             ? window.GetContainer(ContainerRole.ReplacementChestContainer)!.Instances[0].Get<ReferenceView>()!
             : window.GetInnerRef(InnerRefRole.ChoiceRightCard)!;
     }
@@ -386,7 +395,8 @@ public sealed class RewardTests : GameFixture
         StartAtHome();
         RunCommands("set_rating 5000", "set_money 1 5000");
         Until(() => User.Gems.Value == 5000, "money");
-        Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = User.Storage.MobileBankItems[2] });
+        var chest = User.Storage.FindChest(MobileBankItems.BehaviourE.replace);
+        Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = chest });
         var window = WaitFor(ScreenType.Reward);
         StepSeconds(0.5f);
         Press(ScreenType.Reward, ButtonRole.Open);
@@ -407,17 +417,17 @@ public sealed class RewardTests : GameFixture
         Until(() => CountSwaps() == left - 1, "the swap");
         HearAll();
         Assert.Equal(
-            User.BankLootboxesInProgress[2].Bonuses.Select(static bonus => bonus.DataAs<Bonus.BonusCard>()?.CardId?.Title).OfType<string>(),
+            User.BankLootboxesInProgress[chest.Id].Bonuses.Select(static bonus => bonus.DataAs<Bonus.BonusCard>()?.CardId?.Title).OfType<string>(),
             cards.Select(static view => view.GetText(TextRole.Title)!.Value));
 
-        int CountSwaps() => User.BankLootboxesInProgress[2].LeftReplaceAttempts;
+        int CountSwaps() => User.BankLootboxesInProgress[chest.Id].LeftReplaceAttempts;
     }
 
     [Fact]
     public void A_card_that_is_only_shown_doesnt_light_up_and_a_click_on_it_continues()
     {
         StartAtHome();
-        var cards = new BonusInfo(User.Storage, new Amf { ["choice"] = "card", ["cardId"] = 1, ["count"] = 10 });
+        var cards = new BonusInfo(User.Storage, new Amf { ["choice"] = "card", ["cardId"] = User.AvailCards[0].CardId, ["count"] = 10 });
         Get<RewardShower>().Show(new RewardContext([cards], User.Storage));
         var card = WaitFor(ScreenType.Reward).GetInnerRef(InnerRefRole.Card)!;
         StepSeconds(2f);
@@ -431,17 +441,19 @@ public sealed class RewardTests : GameFixture
     /// a pause, a click swaps, chooses or takes cards, and further quick clicks don't do it again.
     /// </summary>
     [Theory]
-    [InlineData(2, 0.25f, ButtonRole.Open)]
-    [InlineData(2, 0.8f, ButtonRole.SkipAllPhases)]
-    [InlineData(3, 0.25f, ButtonRole.Open)]
-    [InlineData(3, 0.8f, ButtonRole.Open)]
-    public void Clicks_that_are_meant_to_open_a_chest_never_swap_choose_or_take_its_cards(int item, float pause, ButtonRole button)
+    [InlineData(MobileBankItems.BehaviourE.replace, 0.25f, ButtonRole.Open)]
+    [InlineData(MobileBankItems.BehaviourE.replace, 0.8f, ButtonRole.SkipAllPhases)]
+    [InlineData(MobileBankItems.BehaviourE.choice, 0.25f, ButtonRole.Open)]
+    [InlineData(MobileBankItems.BehaviourE.choice, 0.8f, ButtonRole.Open)]
+    public void Clicks_that_are_meant_to_open_a_chest_never_swap_choose_or_take_its_cards(
+        MobileBankItems.BehaviourE behaviour, float pause, ButtonRole button)
     {
         IsWide = true;
         StartAtHome();
         RunCommands("set_rating 5000", "set_money 1 5000");
         Until(() => User.Gems.Value == 5000, "money");
-        Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = User.Storage.MobileBankItems[item] });
+        var chest = User.Storage.FindChest(behaviour);
+        Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = chest });
         var window = WaitFor(ScreenType.Reward);
         StepSeconds(0.5f);
         var place = button == ButtonRole.Open ? (Stage.Size / 2f) + new Vector2(100f, 0f) : ScriptedHand.PlaceOf(window.GetButton(button)!.Button.Node);
@@ -452,7 +464,7 @@ public sealed class RewardTests : GameFixture
         Assert.Equal(begun, Describe());
 
         // After a pause, the first click closes the explanation of how to swap cards.
-        for (var count = 0; count < (item == 2 ? 2 : 1); count++)
+        for (var count = 0; count < (behaviour == MobileBankItems.BehaviourE.replace ? 2 : 1); count++)
         {
             StepSeconds(1.1f);
             Click();
@@ -467,7 +479,7 @@ public sealed class RewardTests : GameFixture
         Assert.Empty(Errors);
 
         string Describe() => $"{window.GetInnerRef(InnerRefRole.ChoiceRightCard)!.GetText(TextRole.Title)!.Value} "
-            + $"{User.BankLootboxesInProgress.GetValueOrDefault(item)?.LeftReplaceAttempts}";
+            + $"{User.BankLootboxesInProgress.GetValueOrDefault(chest.Id)?.LeftReplaceAttempts}";
 
         void ClickQuickly()
         {
@@ -532,6 +544,12 @@ public sealed class RewardTests : GameFixture
         var click = new ScriptedHand(Stage).Click(view.GetButton(ButtonRole.Select)!.Button.Node);
         Until(() => click.IsCompleted, "the click on the day");
     }
+
+    /// <summary>Returns what a day of the present calendar gives. Its currency is null if it gives cards.</summary>
+    private (MoneyId? Currency, int Count) ReadDay(int day) =>
+        User.Storage.DailyRewards[User.DailyRewardId.Value].Rewards[day].Read(User.Storage.FindMyLeague(User)!);
+
+    private int CountOwned(MoneyId? currency) => currency is { } money ? User.Money[(int)money].Value : CountCards();
 
     /// <summary>Moves the mouse to a card. Returns whether its picture lights up.</summary>
     private bool LightsUp(ReferenceView card)

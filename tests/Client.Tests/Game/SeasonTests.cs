@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
 using Kesh.Client.User.Quests;
+using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Server;
 
@@ -19,6 +20,13 @@ namespace Kesh.Client.Tests.Game;
 /// </summary>
 public sealed class SeasonTests : GameFixture
 {
+    private Leagues FirstSeasonLeague => User.Storage.LeagueSettings.SeasonsStartLeague!;
+
+    /// <summary>Rating of the player before the season ends. It belongs to a league that they lose then.</summary>
+    private int Rating => FirstSeasonLeague.Rating + 100;
+
+    private BattlePassSeason Season => User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
+
     [Fact]
     public void Everything_that_a_season_gives_remains_after_a_restart()
     {
@@ -51,8 +59,11 @@ public sealed class SeasonTests : GameFixture
             Pass(TimeSpan.FromDays(1));
         }
 
+        var (currency, count) = User.Storage.DailyRewards[User.DailyRewardId.Value].Rewards[3].Read(leagues[^1]);
+        var chest = User.Storage.DailyRewards[User.DailyRewardId.Value].Rewards[^1].RewardsAsLootbox!.LootboxId!;
+        var rest = GetTimeToNextSeason();
         EndGame();
-        Clock.Advance((float)TimeSpan.FromDays(93).TotalSeconds);
+        Clock.Advance((float)rest.TotalSeconds);
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();
         LookAtRewards();
@@ -60,12 +71,16 @@ public sealed class SeasonTests : GameFixture
         Assert.NotEqual(leagues[^1].Id, User.Storage.FindMyLeague(User)!.Id);
         ScreenType.DailyBonus.Open();
         var window = WaitFor(ScreenType.DailyBonus);
-        Assert.Equal("500", window.GetContainer(ContainerRole.Common)!.Instances[3].Get<ReferenceView>()!.GetText(TextRole.MoneyCount)!.Value);
-        Assert.EndsWith("36", window.GetContainer(ContainerRole.Legend)!.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
-        var gold = User.Gold.Value;
+        var (fourth, role) = (window.GetContainer(ContainerRole.Common)!.Instances[3], currency == null ? TextRole.RandomCardCount : TextRole.MoneyCount);
+        Assert.EndsWith($"{count:N0}", fourth.Get<ReferenceView>()!.GetText(role)!.Value);
+        var cards = chest.DropCards.Find(line => line.LeagueId?.Id == leagues[^1].Id)!.SortedCards[0].Count;
+        Assert.EndsWith($"{cards}", window.GetContainer(ContainerRole.Legend)!.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
+        var owned = CountOwned();
         new GetDailyRewardCommand().Send();
         HearAll();
-        Assert.Equal(gold + 500, User.Gold.Value);
+        Assert.Equal(owned + count, CountOwned());
+
+        int CountOwned() => currency is { } money ? User.Money[(int)money].Value : CountCards();
     }
 
     /// <summary>Skips the windows after a battle, so that the game returns home by itself.</summary>
@@ -75,11 +90,7 @@ public sealed class SeasonTests : GameFixture
 
     private void TakeErrands()
     {
-        for (var fight = 1; fight <= 3; fight++)
-        {
-            WinDuel();
-        }
-
+        CompleteErrand();
         Run("complete_career_quest");
         WaitFor(ScreenType.Home);
         StepSeconds(0.5f);
@@ -125,8 +136,8 @@ public sealed class SeasonTests : GameFixture
     /// </summary>
     private void ClimbTheLadder()
     {
-        Run("set_rating 900");
-        Until(() => User.RatingMax.Value == 900, "the rating");
+        Run($"set_rating {Rating}");
+        Until(() => User.RatingMax.Value == Rating, "the rating");
         Press(ScreenType.Home, ButtonRole.League);
         for (var taken = 1; taken <= 2; taken++)
         {
@@ -146,9 +157,10 @@ public sealed class SeasonTests : GameFixture
     /// </summary>
     private void TakeBothSidesOfThePass()
     {
-        Run("add_tokens 150");
-        Run("add_hard 100");
-        Until(() => User.Gems.Value >= 100, "gems");
+        var price = User.Storage.BattlePassSettings.StageCost.Data.Money;
+        Run($"add_tokens {Season.Stages[0].Points}");
+        Run($"add_hard {price}");
+        Until(() => User.Gems.Value >= price, "gems");
         Press(ScreenType.Home, ButtonRole.BattlePass);
         Press(ScreenType.BattlePass, ButtonRole.Upgrade);
         Press(ScreenType.PremiumPassOffer, ButtonRole.PremiumBuy);
@@ -173,8 +185,9 @@ public sealed class SeasonTests : GameFixture
 
         Assert.NotEmpty(User.CollectedBattlePassPremiumRewards);
         Press(ScreenType.BattlePass, ButtonRole.Exit);
-        Run("add_tokens 14000");
-        Until(() => User.BattlePassScores.Value > 14000, "the end of the pass");
+        var end = Season.Stages[^1].Points + (4 * Season.BonusLevelPoints);
+        Run($"add_tokens {end}");
+        Until(() => User.BattlePassScores.Value > end, "the end of the pass");
     }
 
     private static IEnumerable<BpRewardCellView> Cells() => Window.GetWindow(ScreenType.BattlePass)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells
@@ -182,15 +195,15 @@ public sealed class SeasonTests : GameFixture
 
     private void SeeTheSeasonEnd()
     {
-        var season = User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
+        var season = Season;
         var levels = (User.BattlePassScores.Value - season.Stages[^1].Points) / season.BonusLevelPoints;
         var left = (season.Stages.Count * 2) - User.CollectedBattlePassRewards.Count - User.CollectedBattlePassPremiumRewards.Count;
         Press(ScreenType.Home, ButtonRole.Open);
         var highest = WaitFor(ScreenType.UserProfile).GetText(TextRole.MaxRating)!;
-        Assert.Equal("900", highest.Value);
-        Pass(TimeSpan.FromDays(93));
-        Until(() => User.RatingMax.Value == 450, "the season's end");
-        Assert.Equal("450", highest.Value);
+        Assert.Equal($"{Rating:N0}", highest.Value);
+        Pass(GetTimeToNextSeason());
+        Until(() => User.RatingMax.Value == FirstSeasonLeague.GetRatingToAchieve(), "the season's end");
+        Assert.Equal($"{FirstSeasonLeague.GetRatingToAchieve():N0}", highest.Value);
         Press(ScreenType.UserProfile, ButtonRole.Exit);
 
         // The player gets a chest for the league in which they ended the season. Other windows may appear before it.
@@ -209,6 +222,7 @@ public sealed class SeasonTests : GameFixture
         Press(ScreenType.Home, ButtonRole.BattlePass);
         Press(ScreenType.BattlePassPremiumPopup, ButtonRole.Ok);
         LookAtRewards();
+        // Each reward that was left is replaced by 50 gold.
         Assert.Equal(gold + (left * 50) + (levels * season.BonusLevelReward.Data.Money), User.Gold.Value);
         Press(ScreenType.BattlePass, ButtonRole.Exit);
     }

@@ -7,6 +7,8 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
+using Kesh.Content.App;
+using Kesh.Content.Economy;
 using Kesh.Engine.Input;
 
 namespace Kesh.Client.Tests.Game;
@@ -21,7 +23,7 @@ public sealed class SettingsTests : GameFixture
     {
         StartGame("Russian");
         Until(() => User.Nick.Value is { Length: > 0 }, "a name");
-        Assert.Equal($"Игрок {User.Id.Value}", User.Nick.Value);
+        Assert.Equal(NewName("ru"), User.Nick.Value);
     }
 
     [Fact]
@@ -41,10 +43,10 @@ public sealed class SettingsTests : GameFixture
         OpenMenu(ButtonRole.Settings);
         Press(ScreenType.Settings, ButtonRole.Lang);
         Choose(1);
-        Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == "Настройки", "the other language");
+        Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == GetPhrase("Settings_title", "ru"), "the other language");
         WaitFor(ScreenType.Home);
         Assert.False(User.IsMusicOn.Value);
-        Assert.Equal($"Игрок {User.Id.Value}", User.Nick.Value);
+        Assert.Equal(NewName("ru"), User.Nick.Value);
 
         EndGame();
         StartAtHome();
@@ -52,9 +54,9 @@ public sealed class SettingsTests : GameFixture
         OpenMenu(ButtonRole.Settings);
         Press(ScreenType.Settings, ButtonRole.Lang);
         Choose(0);
-        Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == "Settings", "the first language");
+        Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == GetPhrase("Settings_title", "en"), "the first language");
         WaitFor(ScreenType.Home);
-        Assert.Equal($"Player {User.Id.Value}", User.Nick.Value);
+        Assert.Equal(NewName("en"), User.Nick.Value);
         Assert.Empty(Errors);
     }
 
@@ -133,23 +135,26 @@ public sealed class SettingsTests : GameFixture
     public void The_first_visit_to_a_community_is_rewarded_once()
     {
         StartAtHome();
-        var gems = User.Gems.Value;
+        var (money, gift) = (User.Money[Gift.MoneyType!.Code], Gift.Money);
+        var before = money.Value;
         var news = Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.Community)!;
-        Assert.Equal("2", news.GetText(TextRole.Count)!.Value);
+        Assert.Equal($"{User.Storage.Communities.Count}", news.GetText(TextRole.Count)!.Value);
+        var (id, page) = (Community.Id, Community.Link);
         OpenMenu(ButtonRole.Community);
         PressItem(ScreenType.Community, ContainerRole.Items);
-        Until(() => _pages.Count == 1 && User.CommunitiesStatuses[1] == CommunityRewardStatus.Ready, "the visit");
-        Assert.Equal("/meet/yard", _pages[0].AbsolutePath);
+        Until(() => _pages.Count == 1 && User.CommunitiesStatuses[id] == CommunityRewardStatus.Ready, "the visit");
+        Assert.Equal(page, _pages[0].AbsolutePath);
         PressItem(ScreenType.Community, ContainerRole.Items);
-        Until(() => User.Gems.Value == gems + 20, "the gift");
+        Until(() => money.Value == before + gift, "the gift");
 
         EndGame();
         StartAtHome();
-        Assert.Equal((gems + 20, CommunityRewardStatus.Taken), (User.Gems.Value, User.CommunitiesStatuses[1]));
+        money = User.Money[Gift.MoneyType!.Code];
+        Assert.Equal((before + gift, CommunityRewardStatus.Taken), (money.Value, User.CommunitiesStatuses[id]));
         OpenMenu(ButtonRole.Community);
         PressItem(ScreenType.Community, ContainerRole.Items);
         Until(() => _pages.Count == 2, "the page");
-        Assert.Equal(gems + 20, User.Gems.Value);
+        Assert.Equal(before + gift, money.Value);
         Assert.Empty(Errors);
     }
 
@@ -157,15 +162,16 @@ public sealed class SettingsTests : GameFixture
     public void A_community_is_visited_and_rewarded_once_even_if_its_window_opens_again_before_the_answer()
     {
         StartAtHome();
-        var gems = User.Gems.Value;
+        var money = User.Money[Gift.MoneyType!.Code];
+        var before = money.Value;
         PressTwice();
-        Until(() => User.CommunitiesStatuses.GetValueOrDefault(1) == CommunityRewardStatus.Ready, "the visit");
+        Until(() => User.CommunitiesStatuses.GetValueOrDefault(Community.Id) == CommunityRewardStatus.Ready, "the visit");
         HearAll();
         Assert.Single(_pages);
         PressTwice();
-        Until(() => User.CommunitiesStatuses[1] == CommunityRewardStatus.Taken, "the gift");
+        Until(() => User.CommunitiesStatuses[Community.Id] == CommunityRewardStatus.Taken, "the gift");
         HearAll();
-        Assert.Equal(gems + 20, User.Gems.Value);
+        Assert.Equal(before + Gift.Money, money.Value);
         Assert.Single(_pages);
         Assert.Empty(Errors);
 
@@ -232,6 +238,14 @@ public sealed class SettingsTests : GameFixture
         Assert.Equal(StateRole.HideNotificationBadge, badge.LastState);
         Assert.Empty(Errors);
     }
+
+    /// <summary>Returns the name with which the player begins in a language.</summary>
+    private string NewName(string language) => GetPhrase("New_player", language).Replace("{0}", $"{User.Id.Value}");
+
+    /// <summary>The first community in the list.</summary>
+    private Communities Community => User.Storage.Communities.Values.First();
+
+    private Bonus.BonusMoney Gift => Community.BonusId!.Elements.Select(static element => element.Data.Data).OfType<Bonus.BonusMoney>().First();
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { OpenPage = _pages.Add };
 

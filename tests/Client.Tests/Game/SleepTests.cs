@@ -53,7 +53,7 @@ public sealed class SleepTests : GameFixture
     public void A_sleep_during_a_duel_leaves_the_duel_alone_and_the_time_is_right_at_home()
     {
         StartAtHome();
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         WaitFor(ScreenType.HudNew);
         HearAll();
         KillServer();

@@ -50,7 +50,7 @@ public sealed class TutorialTests : GameFixture
         Array.ForEach(Fight, FollowHand);
         var fight = Scene.Get<PlayerManager>();
         WaitFor(ScreenType.FightFinishDuel);
-        Assert.Equal((0, 2), (fight.OpponentLifes.Value, fight.FullOpponentLifes.Value));
+        Assert.Equal((0, Get<TutorialManager>().TutorialPhases[0].Rounds.Count), (fight.OpponentLifes.Value, fight.FullOpponentLifes.Value));
         Assert.Equal("0%", Window.GetWindow(ScreenType.FightFinishDuel)!.GetText(TextRole.PlayerWinRate)!.Value);
         ComeHome();
         Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));

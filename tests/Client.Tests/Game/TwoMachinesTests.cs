@@ -43,7 +43,8 @@ public sealed class TwoMachinesTests : GameFixture
         StepSeconds(2);
         WinDuel();
         WaitFor(ScreenType.Home);
-        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(User.AvailCards[0]));
+        var card = User.AvailCards.First(User.CanUpgrade);
+        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card));
         StepSeconds(2);
         var (gold, rating) = (User.Gold.Value, User.Rating.Value);
         EndGame();
@@ -52,7 +53,7 @@ public sealed class TwoMachinesTests : GameFixture
         StartAtHome();
         StepSeconds(2);
         Assert.Equal((2, 2), (User.FightsCount.Value, User.WinCount.Value));
-        Assert.Equal(1, User.AvailCards[0].LevelIndex);
+        Assert.Equal(1, User.AvailCards.First(owned => owned.CardId == card.CardId).LevelIndex);
         Assert.True(User.Gold.Value > gold);
         Assert.True(User.Rating.Value > rating);
         Assert.Empty(Errors);
@@ -87,7 +88,7 @@ public sealed class TwoMachinesTests : GameFixture
     public void A_game_that_was_left_in_a_battle_reloads_only_after_its_player_has_read_the_message()
     {
         StartAtHome();
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         StepSeconds(3);
         var reloads = 0;
@@ -112,7 +113,7 @@ public sealed class TwoMachinesTests : GameFixture
     /// </summary>
     private void WinWithoutServer()
     {
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         StepSeconds(3);
         KillServer();

@@ -29,8 +29,6 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// </summary>
 public sealed class DeviceGame : ISeparateGame
 {
-    private const int Bot = 2;
-
     private readonly List<string> _told = [];
     private readonly List<IDisposable> _subscriptions = [];
     private readonly SteppedGame _game;
@@ -139,7 +137,7 @@ public sealed class DeviceGame : ISeparateGame
                 new SetUserDeckCommand(0, [.. words[1].Split(',').Select(int.Parse)]) { OnSuccess = _ => _told.Add($"done {what}") }.Send();
                 break;
             case "duel":
-                Streams.Raise(UiEvent.StartDuelFightWithBotId, Bot);
+                Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
                 break;
             case "code":
                 TakeCode().Forget("Taking a code");
@@ -148,7 +146,7 @@ public sealed class DeviceGame : ISeparateGame
                 Enter(words[1]).Forget("Entering a code");
                 break;
             case "tell":
-                _told.Add($"has {Uid} {User.Money[1].Value} {User.Money[4].Value} {User.Items.FirstOrDefault(static owned => owned.ItemId == 2)?.Count ?? 0} "
+                _told.Add($"has {Uid} {User.Money[1].Value} {User.Money[4].Value} {User.GetItemCount(SeveralGames.FindPrize(User.Storage))} "
                     + $"{User.FightsCount.Value} {User.WinCount.Value} {(Server.IsConnected ? 1 : 0)} "
                     + $"{string.Join(',', User.Decks[0].Cards.Select(static card => card.CardId))}");
                 break;

@@ -3,8 +3,6 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// <summary>Players must be told when another player has left the battle.</summary>
 public sealed class LeftBattleTests
 {
-    private const string Takeover = "A bot takes over.";
-
     /// <summary>
     /// In the first two rounds of the co-op battle, partners want the same cell. One takes it at the end of their turn,
     /// and the other at the beginning of theirs. Their lines are slow, so they don't see each other's unit in time. All
@@ -24,11 +22,15 @@ public sealed class LeftBattleTests
         }
 
         var leaver = games.Players[^1];
-        var told = games.Fight(mode, LoseLine, () => games.Players[..^1].All(static player => GetTakeovers(player.Game.Told).Length > 0));
+        var partner = $"notice: {games.Content.GetPhrase("Battle_partner_left")}";
+        var told = games.Fight(mode, LoseLine, () => games.Players[..^1].All(player => GetTakeovers(player.Game.Told).Length > 0));
         var before = told.ConvertAll(lines => lines.TakeWhile(line => line != lastRound).ToArray());
         Assert.True(Trial.SawTheSame(before) && Trial.GetStrange(before) is [], Trial.Describe(before));
-        Assert.All(told[..^1], static lines => Assert.Single(GetTakeovers(lines)));
-        Assert.Equal(people == 4 ? 1 : 0, told.SelectMany(GetTakeovers).Count(static line => line.Contains("Your partner", StringComparison.Ordinal)));
+        Assert.All(told[..^1], lines => Assert.Single(GetTakeovers(lines)));
+        Assert.Equal(people == 4 ? 1 : 0, told.SelectMany(GetTakeovers).Count(line => line == partner));
+
+        string[] GetTakeovers(IEnumerable<string> lines) =>
+            [.. GetNotices(lines).Where(line => line == partner || games.Content.IsPhrase("Battle_opponent_left", line["notice: ".Length..]))];
 
         void LoseLine(double seconds)
         {
@@ -60,9 +62,6 @@ public sealed class LeftBattleTests
             }
         }
     }
-
-    private static string[] GetTakeovers(IEnumerable<string> told) =>
-        [.. GetNotices(told).Where(static line => line.EndsWith(Takeover, StringComparison.Ordinal))];
 
     private static string[] GetNotices(IEnumerable<string> told) =>
         [.. told.Where(static line => line.StartsWith("notice", StringComparison.Ordinal))];

@@ -85,11 +85,21 @@ public sealed class LostDealerTests
             : !others.TrueForAll(HasEnd) ? $"no {end}"
             : !Trial.SawTheSame(others) ? "not the same"
             : strange.Length > 0 ? "strange"
-            : GetMostCards(others[0]).Index().Any(fight => fight.Item > (fight.Index + 1) * (isDuel ? 3 : 2)) ? "too many cards"
+            : GetMostCards(others[0]).Index().Any(fight => fight.Item > CountDealt(fight.Index)) ? "too many cards"
             : null;
         return fault == null ? null : $": {fault}{Trial.Indent(strange)}\n{Trial.Describe(others)}";
 
         bool HasEnd(IEnumerable<string> lines) => lines.Count(line => line.StartsWith(end, StringComparison.Ordinal)) >= ends;
+
+        // The most cards that a player can have got before a fight.
+        int CountDealt(int fight)
+        {
+            var rounds = isDuel
+                ? games.Content.SortedLeagues[0].Rounds.ConvertAll(static round => (round.StartSummons, round.WinSummons, round.DefeatSummons))
+                : games.Content.GameSettings.TeamModeRounds.ConvertAll(static round => (round.StartSummons, round.WinSummons, round.DefeatSummons));
+            return rounds.Take(fight + 1).Sum(static round => round.StartSummons)
+                + rounds.Take(fight).Sum(static round => int.Max(round.WinSummons, round.DefeatSummons));
+        }
 
         IEnumerable<SeveralGames.Seat> GetOthers() => games.Players.Where(player => !off.ContainsKey(player.Name));
 

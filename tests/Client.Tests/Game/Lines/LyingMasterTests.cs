@@ -5,9 +5,6 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// </summary>
 public sealed class LyingMasterTests : IDisposable
 {
-    /// <summary>Number of units in the first fight: three cards for each player, and two mobs on each half.</summary>
-    private const int UnitsOfFirstFight = 6 + 4;
-
     private readonly SeveralGames _games = new(2, 3, ("winRoundsCount", 2), ("maxRoundsCount", 3));
 
     public void Dispose() => _games.Dispose();
@@ -37,7 +34,17 @@ public sealed class LyingMasterTests : IDisposable
         Assert.True(faults.Count == 0, string.Join("\n\n", faults));
     }
 
-    private static string? FindFault(string lie, string[] honest)
+    /// <summary>Number of units in the first fight: the cards of both players, and the mobs on both halves.</summary>
+    private int UnitsOfFirstFight
+    {
+        get
+        {
+            var (first, mobs) = (_games.Content.SortedLeagues[0].Rounds[0], _games.Content.SortedLeagues[0].SpecialCellsOptions);
+            return 2 * (first.StartSummons + (mobs.KindCount * mobs.SpawnCount));
+        }
+    }
+
+    private string? FindFault(string lie, string[] honest)
     {
         var fights = Array.FindAll(honest, static line => line.StartsWith("fight", StringComparison.Ordinal));
         return fights.Length < 2 ? $"the battle was over after {fights.Length} fights"

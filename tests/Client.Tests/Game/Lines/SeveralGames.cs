@@ -1,7 +1,9 @@
 using Kesh.Client.App.Unwatched;
 using Kesh.Client.Tests.Game.Online;
+using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Server;
+using Kesh.Server.Accounts;
 using Kesh.Server.Rooms;
 using Kesh.Testing;
 
@@ -55,6 +57,9 @@ public sealed class SeveralGames : IDisposable
         _content = Path.Combine(_folder, "content");
         ChangedContent.Write(_content, rules);
         ChangedContent.Change(_content, "en/leagues.amf", GiveMobsToAll);
+        var prize = FindPrize(ServerContent.Load(_content, "en"));
+        ChangedContent.Change(_content, "en/lootboxes.amf", chests => PutIntoAll(chests, prize));
+        Content = ServerContent.Load(_content, "en");
         _server = new EmbeddedServer(new ServerOptions
         {
             ContentFolder = _content, Clock = _clock, SearchTime = SearchTime, DataFile = Path.Combine(_folder, "server.db"),
@@ -65,6 +70,9 @@ public sealed class SeveralGames : IDisposable
     }
 
     public Seat[] Players { get; }
+
+    /// <summary>The content of the games and the server.</summary>
+    public Storage Content { get; }
 
     /// <summary>Simulated time since the beginning, in seconds.</summary>
     public double Now => _clock.GetElapsedTime(_start).TotalSeconds;
@@ -167,6 +175,19 @@ public sealed class SeveralGames : IDisposable
         foreach (var league in leagues.Content.Values)
         {
             league["specialCellsOptions"] = mobs;
+        }
+    }
+
+    /// <summary>
+    /// Returns the id of the item that every chest contains once. So tests can count the chests that a player has got.
+    /// </summary>
+    public static int FindPrize(Storage content) => content.Items.Keys.Where(id => id != content.AdventureSettings.CurrencyItem!.Id).Max();
+
+    private static void PutIntoAll(Amf chests, int prize)
+    {
+        foreach (var contents in chests.Content.Values.SelectMany(static chest => chest["dropCards"].ToList()))
+        {
+            (contents["bonus"] = Amf.NewArray()).Add(new Amf { ["choice"] = "item", ["itemId"] = prize, ["count"] = 1 });
         }
     }
 

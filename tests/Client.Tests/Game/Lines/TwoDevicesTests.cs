@@ -1,4 +1,5 @@
 using System.Globalization;
+using Kesh.Content.Economy;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
@@ -15,19 +16,11 @@ public sealed class TwoDevicesTests
     /// <summary>Amount of gems and of keys with which the player begins.</summary>
     private const int Wealth = 1_000_000;
 
-    /// <summary>Maximum number of keys that the player gets for victories, one for each.</summary>
-    private const int KeysADay = 10;
-
     /// <summary>
     /// Shortest average time between two duels, in seconds. These duels are over much faster than real ones, and the
     /// server doesn't count results that come too fast.
     /// </summary>
     private const int SecondsForDuel = 35;
-
-    private const string Bowl = "buy 5";
-    private const int BowlPrice = 40;
-    private const string Chest = "buy 1";
-    private const int ChestPrice = 10;
 
     [Fact]
     public void A_player_who_changes_between_two_devices_pays_once_and_loses_nothing() => Play(seconds: 30, seed: 3);
@@ -46,9 +39,11 @@ public sealed class TwoDevicesTests
     private sealed class RovingPlayer(SeveralGames games, Random random)
     {
         private readonly List<string> _deeds = [];
+        private readonly MobileBankItems _bowl = games.Content.FindGold()[0];
+        private readonly MobileBankItems _chest = games.Content.FindChest(MobileBankItems.BehaviourE.keys);
 
         /// <summary>How often each purchase was confirmed, and how often its end remained unknown.</summary>
-        private readonly Dictionary<string, (int Sure, int Unsure)> _purchases = new() { [Bowl] = (0, 0), [Chest] = (0, 0) };
+        private readonly Dictionary<string, (int Sure, int Unsure)> _purchases = [];
 
         /// <summary>The last deck that was confirmed, then all later ones whose end remained unknown.</summary>
         private readonly List<string> _decks = [];
@@ -60,11 +55,16 @@ public sealed class TwoDevicesTests
 
         private double Now => games.Now - _begin;
 
+        private string Bowl => $"buy {_bowl.Id}";
+
+        private string Chest => $"buy {_chest.Id}";
+
         public void Play(int seconds)
         {
             var first = games.Players[0];
             _uid = Ask(first).Uid;
             _decks.Add(Ask(first).Deck);
+            _purchases[Bowl] = _purchases[Chest] = (0, 0);
             Assert.True(Do(first, "earn") == true);
             TakeCode(first);
             while (Now < seconds)
@@ -103,15 +103,24 @@ public sealed class TwoDevicesTests
             ComeTo(games.Players[0]);
             var end = Ask(games.Players[0]);
             var wins = games.Players.Sum(static player => player.Game.Told.Count(static line => line == "result 1"));
-            var (bowls, chests) = ((Wealth - end.Gems) / (double)BowlPrice, end.Maps);
+            var (bowls, chests) = ((Wealth - end.Gems) / (double)PriceOf(_bowl), end.Maps);
             var report = $"{end}, {wins} victories, {_purchases[Bowl]} bowls, {_purchases[Chest]} chests, decks {string.Join(' ', _decks)}\n"
                 + $"{string.Join('\n', _deeds)}\n\n{games.Describe()}";
             Console.Error.WriteLine($"{_deeds.Count} deeds: {end}, {wins} victories, {_purchases[Bowl]} bowls, {_purchases[Chest]} chests");
             Assert.True(IsPossible(_purchases[Bowl], bowls) && IsPossible(_purchases[Chest], chests), report);
-            Assert.True(end.Wins == wins && end.Keys == Wealth + Math.Min(wins, KeysADay) - (chests * ChestPrice), report);
+            Assert.True(end.Wins == wins && end.Keys == Wealth + CountWonKeys(wins) - (chests * PriceOf(_chest)), report);
             Assert.True(_decks.Contains(end.Deck), report);
 
+            static int PriceOf(MobileBankItems item) => item.PriceAsInGame!.Data.Money;
+
             static bool IsPossible((int Sure, int Unsure) known, double real) => real >= known.Sure && real <= known.Sure + known.Unsure;
+        }
+
+        /// <summary>Returns how many keys the player gets for victories. There is a limit for each day.</summary>
+        private int CountWonKeys(int wins)
+        {
+            var limit = games.Content.GetMoneyType((int)MoneyId.Keys)!.BehaviourAsDailyLimit!.LimitSkill!.Code;
+            return Math.Min(wins * games.Content.SortedLeagues[0].WinReward.BonusId.Sum(MoneyId.Keys), games.Content.BaseSkills[limit]);
         }
 
         private void Buy(SeveralGames.Seat device, string what)

@@ -11,16 +11,28 @@ internal static class ChangedContent
     /// <summary>Copies the game's content into a new folder and changes settings there.</summary>
     public static void Write(string folder, params IEnumerable<(string Setting, int Value)> changes)
     {
-        var packed = Path.Combine(System.AppContext.BaseDirectory, "content");
-        foreach (var file in Directory.EnumerateFiles(packed, "*", SearchOption.AllDirectories))
+        Copy(CompleteContent.Folder, folder);
+        Change(folder, changes);
+    }
+
+    public static void Copy(string from, string to)
+    {
+        foreach (var file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
         {
-            var copy = Path.Combine(folder, Path.GetRelativePath(packed, file));
+            var copy = Path.Combine(to, Path.GetRelativePath(from, file));
             Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
             File.Copy(file, copy);
         }
-
-        Change(folder, changes);
     }
+
+    /// <summary>
+    /// Returns the languages of the content in a folder. Templates with texts are in a folder for each language.
+    /// </summary>
+    public static List<string> GetLanguages(string folder) =>
+    [
+        .. Directory.EnumerateFiles(folder, "config_*.amf").Select(static file => Path.GetFileNameWithoutExtension(file)["config_".Length..])
+            .Order(StringComparer.Ordinal),
+    ];
 
     /// <summary>
     /// Changes settings in a folder that already contains the content. Also updates the checksums, so that games notice
@@ -47,6 +59,16 @@ internal static class ChangedContent
         var template = Read(folder, file);
         edit(template);
         Replace(folder, file, template.Encode());
+    }
+
+    /// <summary>Returns the conditions of a record that is only for players of this league and higher ones.</summary>
+    public static Amf IsFromLeague(int league)
+    {
+        var restriction = new Amf { ["conditions"] = Amf.NewArray(), ["checkType"] = "and" };
+        restriction["conditions"].Add(new Amf { ["condition"] = new Amf { ["choice"] = "league", ["min"] = league, ["max"] = -1 } });
+        var conditions = Amf.NewArray();
+        conditions.Add(restriction);
+        return conditions;
     }
 
     private static Amf Read(string folder, string file) => Amf.Decode(File.ReadAllBytes(Path.Combine(folder, file)));
