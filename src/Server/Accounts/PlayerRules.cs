@@ -18,8 +18,11 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
     /// </summary>
     private const int TutorialIsOver = 1000;
 
-    /// <summary>Number of copies that new players get of their first card. It is enough to upgrade the card.</summary>
-    private const int FirstCardCopies = 3;
+    /// <summary>
+    /// Minimum number of copies that new players get of the card that they can upgrade. They get more if the upgrade
+    /// needs more.
+    /// </summary>
+    private const int UpgradeCopies = 3;
 
     private static readonly (MoneyId Currency, int Amount)[] Money = [(MoneyId.Gems, 50), (MoneyId.Gold, 500)];
 
@@ -99,6 +102,9 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
             player.SetDeck(deck, []);
         }
 
+        // New players must be able to upgrade a card, because the tutorial asks for it. Choose the cheapest upgrade.
+        var upgrade = storage.SortedLeagues.SelectMany(static league => league.Cards).Take(size).Select(id => storage.Cards[id])
+            .MinBy(static card => card.Rarity?.GetUpgradeGoldCost(card.Rarity.StartLevel));
         var given = 0;
         foreach (var league in storage.SortedLeagues)
         {
@@ -109,7 +115,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
 
             foreach (var card in league.Cards)
             {
-                player.AddCards(card, given == 0 ? FirstCardCopies : 1);
+                player.AddCards(card, card == upgrade!.Id ? int.Max(UpgradeCopies, upgrade.Rarity?.GetUpgradeCardCost(upgrade.Rarity.StartLevel) ?? 0) : 1);
                 given++;
             }
         }

@@ -2,6 +2,7 @@ using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
+using Kesh.Server.Accounts;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -44,5 +45,23 @@ public sealed class UpgradeTests : GameFixture
             ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = shown, FullMode = true });
             return WaitFor(ScreenType.CardPopup);
         }
+    }
+
+    /// <summary>Otherwise, the tutorial's lesson on upgrades would be missing.</summary>
+    [Fact]
+    public void New_players_can_upgrade_a_card_even_if_their_first_one_is_legendary_and_upgrades_need_many_copies()
+    {
+        ChangeContent("en/cardRarity.amf", static rarities =>
+        {
+            foreach (var rarity in rarities.Content.Values)
+            {
+                rarity["upgrades"].ToList()[0]["cardCost"] = 7;
+            }
+        });
+        ChangeContent("en/cards.amf", static cards => cards.Content.Values.First(static card => card.GetInt("id") == GetFirstCard())["rarity"] = "Legend");
+        StartAtHome();
+        Assert.Contains(User.AvailCards, User.CanUpgrade);
+
+        static int GetFirstCard() => ServerContent.Load(ContentFolder).SortedLeagues[0].Cards[0];
     }
 }
