@@ -52,7 +52,9 @@ internal static class CompleteContent
             {
                 var chest = Copy(bank.First(static item => item.ContainsKey("behaviour")), 9000 + (int)behaviour);
                 chest["behaviour"] = $"{behaviour}";
-                chest["price"] = Price(10, behaviour == MobileBankItems.BehaviourE.keys ? MoneyId.Keys : MoneyId.Gems);
+                var isForKeys = behaviour == MobileBankItems.BehaviourE.keys;
+                chest["price"] = Price(10, isForKeys ? MoneyId.Keys : MoneyId.Gems);
+                chest["conditions"] = ChangedContent.IsFromLeague(isForKeys ? 1 : 2);
                 yield return chest;
             }
         }

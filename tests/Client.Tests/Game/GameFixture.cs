@@ -472,6 +472,16 @@ public abstract class GameFixture : IDisposable
         Until(() => Project.AppContext.TopScreen.Value != ScreenType.Reward, "what lies below");
     }
 
+    /// <summary>Looks at the rewards if their window opens within a second.</summary>
+    protected void LookAtRewardsIfAny()
+    {
+        StepSeconds(1f);
+        if (ScreenType.Reward.IsOpened())
+        {
+            LookAtRewards();
+        }
+    }
+
     /// <summary>
     /// Closes a window that greets the player at home. Returns true when the home screen is on top and no popup is
     /// waiting to be shown.

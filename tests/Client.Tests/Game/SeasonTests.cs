@@ -259,15 +259,6 @@ public sealed class SeasonTests : GameFixture
         Press(ScreenType.MailList, ButtonRole.Exit);
     }
 
-    private void LookAtRewardsIfAny()
-    {
-        StepSeconds(1f);
-        if (ScreenType.Reward.IsOpened())
-        {
-            LookAtRewards();
-        }
-    }
-
     private void Run(string command)
     {
         RunCommands(command);

@@ -79,6 +79,7 @@ public sealed class SleepTests : GameFixture
         StartGame();
         Take();
         Until(() => User.DailyRewardsIndex.Value == 1, "the first day");
+        LookAtRewardsIfAny();
         WaitFor(ScreenType.Home);
         if (isAsleep)
         {
@@ -91,7 +92,7 @@ public sealed class SleepTests : GameFixture
 
         Take();
         Until(() => User.DailyRewardsIndex.Value == 2, "the second day");
-        LookAtRewards();
+        LookAtRewardsIfAny();
         WaitFor(ScreenType.Home);
         StepSeconds(1f);
         Assert.False(ScreenType.DailyBonus.IsOpened());
