@@ -91,10 +91,10 @@ public sealed class QuestsTests : GameFixture
         });
         StartAtHome();
         ScreenType.Quests.Open();
-        foreach (var (tab, left) in new[] { (ButtonRole.Seasonal, "New in 6d 11h "), (ButtonRole.Daily, "New in 11h 59m") })
+        foreach (var (tab, left) in new[] { (ButtonRole.Seasonal, "6d 11h "), (ButtonRole.Daily, "11h 59m") })
         {
             Press(ScreenType.Quests, tab);
-            Assert.Equal(left, WaitFor(ScreenType.Quests).GetText(TextRole.Timer)!.Value);
+            Assert.Equal(User.Storage.GetPhrase("Quests_tmp_02").Replace("{0}", left), WaitFor(ScreenType.Quests).GetText(TextRole.Timer)!.Value);
         }
     }
 

@@ -73,8 +73,8 @@ public sealed class ResizedWindowTests : GameFixture
         MainMenuTabs.Deck.Activate();
         StepSeconds(1f);
         var deck = Window.GetWindow(ScreenType.Deck)!;
-        var card = deck.GetContainer(ContainerRole.Items)!.Instances[^1];
-        card.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        var card = deck.GetContainer(ContainerRole.Items)!.Instances[0];
+        Click(card.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         StepSeconds(0.5f);
         Assert.True(deck.GetObject(ObjectRole.Panel)!.IsActive);
         FollowsResizing("the frame", deck.GetObject(ObjectRole.Panel)!, () => card.WorldPosition);
