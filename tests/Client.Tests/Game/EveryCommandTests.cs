@@ -29,7 +29,7 @@ public sealed class EveryCommandTests : GameFixture
         ["open"] = "Quests", ["open_url"] = "http://127.0.0.1/", ["tweak"] = "SkipRateUsPopup 1", ["video"] = "Play",
         ["run_preconf_fight"] = "901", ["run_room_info_conf"] = "911", ["run_tutorial_fight_by_name"] = "first_fight",
         ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road",
-        ["testify_bulk"] = "\"\"", 
+        ["testify_bulk"] = "\"\"",
         ["phrase"] = "Settings_title", ["update_content"] = "\"\"", ["log_memory"] = "0",
     };
 

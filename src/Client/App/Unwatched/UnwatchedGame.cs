@@ -81,6 +81,9 @@ public sealed class UnwatchedGame : IDisposable
 
         User.Deck.Cards.Clear();
         User.Deck.Cards.AddRange(
-            bot.Decks.GetRandom()!.Cards.Select(static entry => new CardInfo(entry.Card!) { LevelIndex = int.Max(0, entry.LevelIndex) }));
+            bot.Decks.GetRandom()!.Cards.Select(static entry => new CardInfo(entry.Card!)
+            {
+                LevelIndex = int.Clamp(entry.LevelIndex, 0, entry.Card!.Rarity?.Upgrades.Count ?? 0),
+            }));
     }
 }
