@@ -79,10 +79,7 @@ public sealed class HeardSoundsTests : GameFixture
     public void Upgrades_have_a_sound_and_so_do_refused_ones_and_rewards_that_land()
     {
         StartAtHome();
-        var id = User.AvailCards[0].CardId;
-        RunCommands($"set_card {id} {User.AvailCards[0].GetUpgradeCardCost()}", "set_money 2 50000");
-        Until(() => User.Gold.Value == 50_000, "the gold");
-        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(id), FullMode = true });
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.AvailCards.First(User.CanUpgrade), FullMode = true });
         var card = UIController.GetScreenInfo(ScreenType.CardPopupWithTopPanel)!.Views.OfType<CardWindow>().Single();
         StepSeconds(0.6f);
         _heard.Clear();
