@@ -58,20 +58,25 @@ public class AdmissionTests
     public void New_players_get_the_welcome_offer_only_in_their_first_days()
     {
         using var player = new TestPlayer(LoadContent());
-        var welcome = FindWelcome(player.Storage);
-        player.State["ratingMax"] = 180;
+        var welcome = FindOffers(player.Storage)[0];
+        welcome.Conditions.Data = [CreateRestriction(player.Storage, CreateElapsed(TimeSpan.FromDays(3)), invert: true)];
+        player.State["money"]["1"] = 100_000;
+        player.State.Unset("offers");
         player.Ask("checkQuests");
-        Assert.Contains($"{welcome}", player.State["offers"].Content.Keys);
-        Assert.Equal("", player.Ask("purchaseOffer", ("offerId", welcome)).GetString("err"));
+        Assert.Contains($"{welcome.Id}", player.State["offers"].Content.Keys);
+        Assert.Equal("", player.Ask("purchaseOffer", ("offerId", welcome.Id)).GetString("err"));
 
         // The offer is only for new players. After four more days, this player can't get it any more.
-        player.State["offers"].Unset($"{welcome}");
+        player.State["offers"].Unset($"{welcome.Id}");
         player.Clock.Now += TimeSpan.FromDays(4);
         player.Ask("checkQuests");
-        Assert.DoesNotContain($"{welcome}", player.State["offers"].Content.Keys);
+        Assert.DoesNotContain($"{welcome.Id}", player.State["offers"].Content.Keys);
     }
 
-    /// <summary>A victory over a bot gives a rating of 30, also the one in the tutorial.</summary>
+    /// <summary>
+    /// There are three offers. Each begins at its own rating, or half a day after the registration. The last one is
+    /// only for the second league.
+    /// </summary>
     [Theory]
     [InlineData(120, 0, 0)]
     [InlineData(150, 0, 1)]
@@ -82,7 +87,22 @@ public class AdmissionTests
     [InlineData(0, 12, 2)]
     public void A_new_players_offers_begin_after_some_victories_or_half_a_day(int rating, int hours, int offers)
     {
-        using var player = new TestPlayer(LoadContent());
+        var content = LoadContent();
+        content.SortedLeagues[0].Rating = 199;
+        var three = FindOffers(content);
+        foreach (var offer in content.Offers.Values)
+        {
+            offer.NoGive = !three.Contains(offer);
+        }
+
+        foreach (var (offer, min) in three.Zip([150, 180, 260]))
+        {
+            var reached = new Amf { ["choice"] = "skill", ["skill"] = Skill.LeagueRatingMax, ["min"] = min, ["max"] = 99999 };
+            offer.Conditions.Data = [CreateRestriction(content, [reached, CreateElapsed(TimeSpan.FromHours(12))])];
+        }
+
+        three[2].Conditions.Data.Add(CreateRestriction(content, [new Amf { ["choice"] = "league", ["min"] = 2, ["max"] = -1 }]));
+        using var player = new TestPlayer(content);
         player.State["rating"] = player.State["ratingMax"] = rating;
         player.Clock.Now += TimeSpan.FromHours(hours);
         player.Ask("checkQuests");
@@ -93,10 +113,12 @@ public class AdmissionTests
     public void A_running_offer_stays_available_if_an_update_adds_conditions_that_the_player_does_not_meet()
     {
         using var player = new TestPlayer(LoadContent());
-        var welcome = FindWelcome(player.Storage);
-        player.State["offers"][$"{welcome}"] = new Amf { ["duration"] = (double)player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
+        var offer = FindOffers(player.Storage)[0];
+        offer.Conditions.Data = [CreateRestriction(player.Storage, CreateElapsed(TimeSpan.FromDays(3)))];
+        player.State["money"]["1"] = 100_000;
+        player.State["offers"][$"{offer.Id}"] = new Amf { ["duration"] = (double)player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
         player.LogIn();
-        Assert.Equal("", player.Ask("purchaseOffer", ("offerId", welcome)).GetString("err"));
+        Assert.Equal("", player.Ask("purchaseOffer", ("offerId", offer.Id)).GetString("err"));
     }
 
     /// <summary>The state contains the ratings separately from the other counters.</summary>
@@ -115,17 +137,34 @@ public class AdmissionTests
 
     private static Storage LoadContent() => ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
 
-    /// <summary>Returns the id of the only offer that ends some time after the player has registered.</summary>
-    private static int FindWelcome(Storage content) => content.Offers.Values.Single(static offer => offer.Conditions.Data.Exists(static restriction =>
-        restriction.Data.Conditions.Exists(static condition => condition is { ConditionIsRegisterTime: true, Invert: true }))).Id;
-
-    private static bool IsOpen(TestPlayer player, Amf condition, bool invert, int daysLater = 0)
+    /// <summary>Returns three offers that don't take turns. All sell gems, for which every player has a use.</summary>
+    private static List<Offers> FindOffers(Storage content)
     {
-        var restriction = new Amf
+        var offers = content.Offers.Values
+            .Where(static offer => offer is { TypeIsChain: false, TypeIsAd: false, TypeIsBankDaily: false, NoGive: false, PriceAsInGame: not null })
+            .Take(3).ToList();
+        foreach (var offer in offers)
         {
-            ["conditions"] = Amf.Parse(new[] { new Amf { ["condition"] = condition, ["invert"] = invert ? 1 : 0 } }), ["checkType"] = "and",
-        };
-        return new Player(player.State, player.Storage).Satisfies(
-            [new RestrictionType(player.Storage, restriction)], player.Clock.Now.AddDays(daysLater));
+            offer.GroupId = 0;
+            offer.BonusId!.Elements.ForEach(element => element.Data = content.CreateMoney(MoneyId.Gems, 5));
+        }
+
+        return offers;
     }
+
+    private static Amf CreateElapsed(TimeSpan time) =>
+        new() { ["choice"] = "registerTime", ["mode"] = new Amf { ["choice"] = "elapsed", ["diff"] = (int)time.TotalSeconds } };
+
+    private static RestrictionType CreateRestriction(Storage content, Amf condition, bool invert = false) =>
+        CreateRestriction(content, [condition], invert);
+
+    /// <summary>Creates a restriction that players meet if one of the conditions is true for them.</summary>
+    private static RestrictionType CreateRestriction(Storage content, Amf[] conditions, bool invert = false) => new(content, new Amf
+    {
+        ["conditions"] = Amf.Parse(Array.ConvertAll(conditions, condition => new Amf { ["condition"] = condition, ["invert"] = invert ? 1 : 0 })),
+        ["checkType"] = "or",
+    });
+
+    private static bool IsOpen(TestPlayer player, Amf condition, bool invert, int daysLater = 0) => new Player(player.State, player.Storage).Satisfies(
+        [CreateRestriction(player.Storage, condition, invert)], player.Clock.Now.AddDays(daysLater));
 }

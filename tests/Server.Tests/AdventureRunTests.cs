@@ -1,3 +1,4 @@
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Quests;
@@ -7,18 +8,31 @@ namespace Kesh.Server;
 /// <summary>Tests adventure runs: when they use up a map, and which rewards their battles give.</summary>
 public sealed class AdventureRunTests : IDisposable
 {
-    private const int FreeMap = 1;
-    private const int RareMap = 2;
+    private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+    private readonly int _freeMap;
+    private readonly int _rareMap;
 
     /// <summary>Id of a map that gives chests as extra rewards.</summary>
-    private const int GreatMap = 3;
-    private const int MapsADay = 3;
-    private const int EasyBot = 101;
-    private const int OpenChests = 13;
-    private const int EarnPennies = 31;
-
-    private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+    private readonly int _greatMap;
+    private readonly int _mapsADay;
+    private readonly int _bot;
+    private readonly int _otherBot;
     private int _fights;
+
+    public AdventureRunTests()
+    {
+        var (storage, settings) = (_player.Storage, _player.Storage.AdventureSettings);
+        (_freeMap, _mapsADay) = (settings.CurrencyItem!.Id, new Player(_player.State, storage).GetSkill(settings.CurrencySkillLimit!.Code));
+        var maps = storage.Items.Keys.Where(id => id != _freeMap).ToList();
+        (_rareMap, _greatMap) = (maps[0], maps[1]);
+        foreach (var element in storage.Items[_greatMap].TypeAsTreasureMap!.Bonuses.SelectMany(static bonus => bonus.BonusId!.Elements))
+        {
+            element.Data = new Bonus(storage, new Amf { ["choice"] = "lootbox", ["lootboxId"] = storage.Lootboxes.Keys.First() });
+        }
+
+        var bots = storage.Bots.Values.Where(static bot => bot.TypeAsAdventure is { Difficulty.Level: 0 }).Select(static bot => bot.Id).ToList();
+        (_bot, _otherBot) = (bots[0], bots[1]);
+    }
 
     private Amf Items => _player.State["items"];
 
@@ -27,28 +41,28 @@ public sealed class AdventureRunTests : IDisposable
     [Fact]
     public void Maps_beyond_the_daily_number_are_not_taken_away()
     {
-        Items[$"{FreeMap}"] = MapsADay + 4;
+        Items[$"{_freeMap}"] = _mapsADay + 4;
         Start(0);
-        Assert.Equal(MapsADay + 4, Items.GetInt($"{FreeMap}"));
+        Assert.Equal(_mapsADay + 4, Items.GetInt($"{_freeMap}"));
         _player.Clock.Now += TimeSpan.FromDays(1);
-        Start(FreeMap);
-        Assert.Equal(MapsADay + 3, Items.GetInt($"{FreeMap}"));
+        Start(_freeMap);
+        Assert.Equal(_mapsADay + 3, Items.GetInt($"{_freeMap}"));
     }
 
     [Fact]
     public void A_map_is_only_used_up_by_the_first_match_of_its_run()
     {
-        Items[$"{RareMap}"] = 1;
-        Choose(RareMap);
+        Items[$"{_rareMap}"] = 1;
+        Choose(_rareMap);
         _player.LogIn();
-        Assert.Equal(1, Items.GetInt($"{RareMap}"));
-        Choose(RareMap);
+        Assert.Equal(1, Items.GetInt($"{_rareMap}"));
+        Choose(_rareMap);
         Choose(0);
         BeginMatch();
-        Assert.Equal(1, Items.GetInt($"{RareMap}"));
-        Choose(RareMap);
+        Assert.Equal(1, Items.GetInt($"{_rareMap}"));
+        Choose(_rareMap);
         BeginMatch();
-        Assert.Equal(0, Items.GetInt($"{RareMap}"));
+        Assert.Equal(0, Items.GetInt($"{_rareMap}"));
         Assert.Equal((true, true), Fight(won: true));
     }
 
@@ -56,20 +70,20 @@ public sealed class AdventureRunTests : IDisposable
     public void Free_maps_are_refilled_with_the_first_run_of_a_day()
     {
         Assert.Equal(_player.Clock.Now.ToUnixTimeSeconds(), Start(0)["data"].GetDouble("adventureLastRestore"));
-        Assert.Equal(MapsADay, Items.GetInt($"{FreeMap}"));
-        for (var map = 0; map < MapsADay; map++)
+        Assert.Equal(_mapsADay, Items.GetInt($"{_freeMap}"));
+        for (var map = 0; map < _mapsADay; map++)
         {
-            Assert.False(Start(FreeMap).ContainsKey("err"));
+            Assert.False(Start(_freeMap).ContainsKey("err"));
         }
 
-        Assert.True(Choose(FreeMap).ContainsKey("err"));
-        Assert.True(Choose(RareMap).ContainsKey("err"));
+        Assert.True(Choose(_freeMap).ContainsKey("err"));
+        Assert.True(Choose(_rareMap).ContainsKey("err"));
         Assert.True(Choose(-5).ContainsKey("err"));
         Assert.False(Start(0).ContainsKey("err"));
         _player.Clock.Now += TimeSpan.FromDays(1);
-        Items[$"{RareMap}"] = 1;
-        Assert.False(Start(RareMap).ContainsKey("err"));
-        Assert.Equal((MapsADay, 0), (Items.GetInt($"{FreeMap}"), Items.GetInt($"{RareMap}")));
+        Items[$"{_rareMap}"] = 1;
+        Assert.False(Start(_rareMap).ContainsKey("err"));
+        Assert.Equal((_mapsADay, 0), (Items.GetInt($"{_freeMap}"), Items.GetInt($"{_rareMap}")));
     }
 
     /// <summary>
@@ -79,12 +93,12 @@ public sealed class AdventureRunTests : IDisposable
     [Fact]
     public void A_victory_without_a_map_pays_the_gold_of_a_won_duel()
     {
-        _player.State["quests"][$"{EarnPennies}"] = new Amf { ["value"] = 0, ["goal"] = 2500, ["status"] = 1, ["rerolled"] = 0 };
+        var errand = HoldErrand("COLLECT_GOLD");
         var (before, pay) = (_player.State["money"].GetInt("2"), _player.Storage.SortedLeagues[0].WinReward.Money!.Data.Money);
         Choose(0);
         Assert.Equal((true, false), Fight(won: true));
         Assert.Equal(before + pay, _player.State["money"].GetInt("2"));
-        Assert.Equal(pay, _player.State["quests"][$"{EarnPennies}"].GetInt("value"));
+        Assert.Equal(pay, errand.GetInt("value"));
         Fight(won: false);
         Assert.Equal(before + pay, _player.State["money"].GetInt("2"));
     }
@@ -94,8 +108,8 @@ public sealed class AdventureRunTests : IDisposable
     {
         Choose(0);
         Assert.Equal((true, false), Fight(won: true));
-        Items[$"{RareMap}"] = 1;
-        Choose(RareMap);
+        Items[$"{_rareMap}"] = 1;
+        Choose(_rareMap);
         Assert.Equal((true, true), Fight(won: true));
         Assert.Equal((false, false), Fight(won: null));
         Assert.Equal((true, true), Fight(won: true));
@@ -109,8 +123,8 @@ public sealed class AdventureRunTests : IDisposable
     [Fact]
     public void A_map_gives_no_extra_rewards_after_the_last_match_of_its_run()
     {
-        Items[$"{RareMap}"] = 1;
-        Choose(RareMap);
+        Items[$"{_rareMap}"] = 1;
+        Choose(_rareMap);
         for (var match = 0; match < _player.Storage.AdventureSettings.MaxMatches; match++)
         {
             Assert.Equal((true, true), Fight(won: true));
@@ -125,54 +139,64 @@ public sealed class AdventureRunTests : IDisposable
     [Fact]
     public void A_late_victory_gets_the_rewards_of_its_own_runs_map_and_leaves_the_next_run_alone()
     {
-        (Items[$"{RareMap}"], Items[$"{GreatMap}"]) = (1, 1);
-        Choose(RareMap);
+        (Items[$"{_rareMap}"], Items[$"{_greatMap}"]) = (1, 1);
+        Choose(_rareMap);
         BeginMatch();
         Choose(0);
-        Assert.Equal((true, false), Fight(won: true, EasyBot + 1));
-        Choose(GreatMap);
+        Assert.Equal((true, false), Fight(won: true, _otherBot));
+        Choose(_greatMap);
         Assert.Equal((true, true), Finish(won: true));
-        Assert.Equal(1, Items.GetInt($"{GreatMap}"));
+        Assert.Equal(1, Items.GetInt($"{_greatMap}"));
 
         // A late defeat doesn't end the next run either.
         BeginMatch();
-        Items[$"{RareMap}"] = 1;
-        Choose(RareMap);
-        BeginMatch(EasyBot + 1);
+        Items[$"{_rareMap}"] = 1;
+        Choose(_rareMap);
+        BeginMatch(_otherBot);
         Assert.Equal((false, false), Finish(won: false));
-        Assert.Equal((true, true), Finish(won: true, EasyBot + 1));
+        Assert.Equal((true, true), Finish(won: true, _otherBot));
     }
 
     [Theory]
     [InlineData(0, 0)]
-    [InlineData(FreeMap, 1)]
-    [InlineData(GreatMap, 1)]
+    [InlineData(1, 1)]
+    [InlineData(3, 1)]
     public void Using_any_map_counts_for_the_task_to_use_a_map(int map, int count) =>
-        Assert.Equal(count, new AdventureStarted(map).Advance(_player.Storage.AdventureTasks[3].Stages[0].Target, 0));
+        Assert.Equal(
+            count, new AdventureStarted(map).Advance(new TargetQuests(_player.Storage, new Amf { ["statisticId"] = "USE_TREASURE_MAP", ["value"] = 1 }), 0));
 
     [Fact]
     public void A_chest_from_a_fight_counts_as_an_opened_chest()
     {
-        _player.State["quests"][$"{OpenChests}"] = new Amf { ["value"] = 0, ["goal"] = 2, ["status"] = 1, ["rerolled"] = 0 };
-        Items[$"{GreatMap}"] = 1;
-        Choose(GreatMap);
+        var errand = HoldErrand("LOOTBOX_OPEN");
+        Items[$"{_greatMap}"] = 1;
+        Choose(_greatMap);
         Assert.Equal((true, true), Fight(won: true));
-        Assert.Equal(1, _player.State["quests"][$"{OpenChests}"].GetInt("value"));
+        Assert.Equal(1, errand.GetInt("value"));
     }
 
     [Fact]
     public void Rerolling_the_adventure_deck_costs_gems()
     {
-        _player.State["money"]["1"] = 30;
+        var price = _player.Storage.AdventureSettings.RerollCost.Data.Money;
+        _player.State["money"]["1"] = (2 * price) - 1;
         Assert.False(_player.Ask("adventureDeckReroll").ContainsKey("err"));
         Assert.True(_player.Ask("adventureDeckReroll").ContainsKey("err"));
-        Assert.Equal(10, _player.State["money"].GetInt("1"));
+        Assert.Equal(price - 1, _player.State["money"].GetInt("1"));
+    }
+
+    /// <summary>Gives the player an errand to do something a hundred thousand times, and returns its entry.</summary>
+    private Amf HoldErrand(string deed)
+    {
+        var errand = _player.Storage.Quests.Values.First();
+        errand.Target = new TargetQuests(_player.Storage, new Amf { ["statisticId"] = deed, ["value"] = 100_000 });
+        return _player.State["quests"][$"{errand.Id}"] = new Amf { ["value"] = 0, ["goal"] = 100_000, ["status"] = 1, ["rerolled"] = 0 };
     }
 
     private Amf Choose(int map) => _player.Ask("adventureStart", ("itemId", map));
 
-    private void BeginMatch(int bot = EasyBot) =>
-        _player.Ask("fightStarted", ("type", "adventure"), ("botId", bot), ("fightNumber", ++_fights));
+    private void BeginMatch(int bot = 0) =>
+        _player.Ask("fightStarted", ("type", "adventure"), ("botId", bot > 0 ? bot : _bot), ("fightNumber", ++_fights));
 
     private Amf Start(int map)
     {
@@ -181,17 +205,17 @@ public sealed class AdventureRunTests : IDisposable
         return reply;
     }
 
-    private (bool Own, bool Buried) Fight(bool? won, int bot = EasyBot)
+    private (bool Own, bool Buried) Fight(bool? won, int bot = 0)
     {
         BeginMatch(bot);
         return Finish(won, bot);
     }
 
-    private (bool Own, bool Buried) Finish(bool? won, int bot = EasyBot)
+    private (bool Own, bool Buried) Finish(bool? won, int bot = 0)
     {
         var result = _player.Ask(
             "fightFinish", ("type", "adventure"), ("battleResult", won is { } isWon ? (isWon ? 1 : 2) : 0),
-            ("botId", bot), ("fightNumber", _fights))["ev"].ToList()
+            ("botId", bot > 0 ? bot : _bot), ("fightNumber", _fights))["ev"].ToList()
             .Find(static entry => entry.GetString("ec") == "fightResult")!["data"];
         return (result["bonusLog"].AssocSize() > 0, result.ContainsKey("treasureMapBonus") && result["treasureMapBonus"].AssocSize() > 0);
     }

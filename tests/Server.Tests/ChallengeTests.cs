@@ -16,7 +16,7 @@ public sealed class ChallengeTests : IDisposable
     [Fact]
     public void The_last_reward_of_a_challenge_opens_the_next_challenge()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 2000;
+        _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
         var last = _player.Storage.Challenges[1].Stages.Count;
         _player.Ask("skipCareerTo", ("stage", last - 1));
         _player.Ask("completeCareerStage");
@@ -40,10 +40,13 @@ public sealed class ChallengeTests : IDisposable
     [InlineData(60, 0, 1)]
     public void A_task_for_more_upgrades_than_are_left_counts_as_done(int left, int value, int status)
     {
-        _player.Ask("skipCareerTo", ("stage", _player.Storage.Challenges[1].Stages.Count - 1));
+        var storage = _player.Storage;
+        var upgrade = storage.ChallengeTasks.Values.First(static task => task.Target.TargetTypesType == TargetTypesE.CARDUPGRADE).Id;
+        storage.Challenges[1].Stages[^1].Tasks[1] = new(storage, new Amf { ["taskId"] = upgrade, ["goal"] = 20 });
+        _player.Ask("skipCareerTo", ("stage", storage.Challenges[1].Stages.Count - 1));
         var tasks = _player.State["challenges"]["1"]["stages"].Content.Values.Last()["tasks"];
         tasks["1"]["status"] = 3;
-        CardCollection.Complete(_player.State, _player.Storage, left);
+        CardCollection.Complete(_player.State, storage, left);
         _player.Ask("fp");
         Assert.Equal((value, status), (tasks["2"].GetInt("value"), tasks["2"].GetInt("status")));
     }

@@ -18,29 +18,33 @@ public sealed class ChangedRecordsTests : IDisposable
 
     public void Dispose() => _player.Dispose();
 
+    /// <summary>
+    /// The player has ten cards. Number 10 is the best one, and the others follow from 1 to 9. 0 is a removed card.
+    /// </summary>
     [Theory]
-    [InlineData("a removed card", new[] { 3, Removed, 1, 2, 4, 5, 6, 7 }, new[] { 3, 1, 2, 4, 5, 6, 7, 10 })]
+    [InlineData("a removed card", new[] { 3, 0, 1, 2, 4, 5, 6, 7 }, new[] { 3, 1, 2, 4, 5, 6, 7, 10 })]
     [InlineData("a larger size", new[] { 3, 4, 5, 6, 7 }, new[] { 3, 4, 5, 6, 7, 10, 1, 2 })]
     [InlineData("a smaller size", new[] { 10, 9, 8, 7, 6, 5, 4, 3, 2, 1 }, new[] { 10, 9, 8, 7, 6, 5, 4, 3 })]
     [InlineData("no change", new[] { 8, 7, 6, 5, 4, 3, 2, 1 }, new[] { 8, 7, 6, 5, 4, 3, 2, 1 })]
     public void Decks_stay_complete_after(string change, int[] saved, int[] expected)
     {
         Assert.NotEmpty(change);
-        Assert.Equal(8, _player.Storage.GameSettings.DeckSize);
+        _player.Storage.GameSettings.DeckSize = 8;
+        var cards = _player.Storage.Cards.Values.Where(static card => card.ShowInDeck).Select(static card => card.Id).Take(10).Prepend(Removed).ToArray();
         var player = new Player(_player.State, _player.Storage);
         _player.State["cards"] = Amf.NewArray();
-        foreach (var id in Enumerable.Range(1, 10).Append(Removed))
+        foreach (var (number, id) in cards.Index())
         {
-            player.SetCard(id, count: 20 - id, level: id == 10 ? 1 : 0);
+            player.SetCard(id, count: 20 - number, level: number == 10 ? 1 : 0);
         }
 
-        player.SetDeck(2, saved);
+        player.SetDeck(2, Array.ConvertAll(saved, number => cards[number]));
         _player.LogIn();
-        Assert.Equal(expected, _player.State["decks"]["2"].ToList().Select(static card => card.IntValue()));
+        Assert.Equal(Array.ConvertAll(expected, number => cards[number]), _player.State["decks"]["2"].ToList().Select(static card => card.IntValue()));
         Assert.True(player.HasCard(Removed));
     }
 
-    /// <summary>All players have the emoji 1 to 6. This player has also earned the emoji 8.</summary>
+    /// <summary>All players have the emoji 1 to 4. This player has also earned the emoji 8.</summary>
     [Theory]
     [InlineData("a removed emoji", new[] { 3, Removed, 8, 1 }, new[] { 3, 2, 8, 1 })]
     [InlineData("two removed emoji", new[] { Removed, 1, 2, Removed + 1 }, new[] { 3, 1, 2, 4 })]
@@ -49,34 +53,40 @@ public sealed class ChangedRecordsTests : IDisposable
     public void The_emoji_for_battles_stay_complete_after(string change, int[] saved, int[] expected)
     {
         Assert.NotEmpty(change);
-        _player.State["emoji"]["8"] = 1;
+        var all = _player.Storage.Emojis.Values.Where(static emoji => emoji.Basic).OrderBy(static emoji => emoji.Ord).Select(static emoji => emoji.Id).ToList();
+        var earned = _player.Storage.Emojis.Values.First(static emoji => !emoji.Basic);
+        (earned.Ord, _player.State["emoji"][$"{earned.Id}"]) = (int.MaxValue, 1);
         _player.State["emojiDeck"] = Amf.NewArray();
         for (var place = 0; place < saved.Length; place++)
         {
-            _player.State["emojiDeck"][$"{place + 1}"] = saved[place];
+            _player.State["emojiDeck"][$"{place + 1}"] = Find(saved[place]);
         }
 
         _player.LogIn();
-        Assert.Equal(expected, _player.State["emojiDeck"].ToList().Select(static emoji => emoji.IntValue()));
+        Assert.Equal(expected.Select(Find), _player.State["emojiDeck"].ToList().Select(static emoji => emoji.IntValue()));
         Assert.Equal(["1", "2", "3", "4"], _player.State["emojiDeck"].Content.Keys);
+
+        int Find(int number) => number == 8 ? earned.Id : number < 8 ? all[number - 1] : number;
     }
 
     [Fact]
     public void A_new_emoji_for_all_players_also_reaches_those_who_have_played_before()
     {
-        _player.State["emoji"].Unset("5");
+        var all = _player.State["emoji"].Content.Keys.Order().ToList();
+        Assert.Equal(_player.Storage.Emojis.Values.Where(static emoji => emoji.Basic).Select(static emoji => $"{emoji.Id}").Order(), all);
+        _player.State["emoji"].Unset(all[^1]);
         _player.LogIn();
-        Assert.Equal(["1", "2", "3", "4", "5", "6"], _player.State["emoji"].Content.Keys.Order());
+        Assert.Equal(all, _player.State["emoji"].Content.Keys.Order());
     }
 
-    /// <summary>Chest 2 lets the player swap cards, and chest 3 lets them choose between two.</summary>
     [Theory]
-    [InlineData(2)]
-    [InlineData(3)]
-    public void The_contents_of_a_paid_chest_arrive_if_the_bank_no_longer_sells_it(int item)
+    [InlineData(MobileBankItems.BehaviourE.replace)]
+    [InlineData(MobileBankItems.BehaviourE.choice)]
+    public void The_contents_of_a_paid_chest_arrive_if_the_bank_no_longer_sells_it(MobileBankItems.BehaviourE behaviour)
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 5000;
-        new Player(_player.State, _player.Storage).SetMoney(1, 1000);
+        var item = _player.Storage.GetChest(behaviour).Id;
+        _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
+        new Player(_player.State, _player.Storage).SetMoney(1, 100_000);
         _player.Ask("purchaseBankItem", ("bankItemId", item));
         var chests = _player.State["bankChests"];
         var contents = chests[$"{item}"]["bonusLog"].ToList().ConvertAll(static reward => reward.GetInt("cardId"));
@@ -91,10 +101,10 @@ public sealed class ChangedRecordsTests : IDisposable
     [Fact]
     public void A_chest_that_the_player_has_only_looked_into_disappears_with_its_record()
     {
-        const int Pot = 4;
-        _player.Ask("bankChestFortuneInit", ("bankItemId", Pot));
+        var item = _player.Storage.GetChest(MobileBankItems.BehaviourE.fortune).Id;
+        _player.Ask("bankChestFortuneInit", ("bankItemId", item));
         var chests = _player.State["bankChests"];
-        chests[$"{Removed}"] = chests[$"{Pot}"];
+        chests[$"{Removed}"] = chests[$"{item}"];
         _player.LogIn();
         Assert.False(_player.State["bankChests"].ContainsKey($"{Removed}"));
         Assert.Empty(FindLetters(Letters.Returned));
@@ -131,7 +141,7 @@ public sealed class ChangedRecordsTests : IDisposable
     [Fact]
     public void A_letter_with_copies_of_a_removed_card_gives_another_card_of_the_same_rarity()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
         var common = _player.Storage.Cards.Values.First(static card => card is { ShowInDeck: true, Rarity.Rarity: "Common" });
         var cards = new Bonus(_player.Storage, new Amf { ["choice"] = "card", ["cardId"] = common.Id, ["count"] = 45 });
         new Mailbox(new Player(_player.State, _player.Storage), _player.Storage)
@@ -147,20 +157,23 @@ public sealed class ChangedRecordsTests : IDisposable
     }
 
     /// <summary>
-    /// The player has finished a task and has enough points for the first reward of 150 gold, but has taken neither.
+    /// The player has finished a task and has enough points for the event's first reward, but has taken neither.
     /// </summary>
     [Fact]
     public void Rewards_that_were_earned_in_a_removed_event_arrive_once()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 900;
-        _player.Ask("adventureStart", ("itemId", 0));
-        _player.Ask("fightStarted", ("type", "adventure"));
-        _player.State["money"][$"{EventPoints}"] = 20;
+        _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
         _player.Ask("fp");
         var events = _player.State["adventures"];
-        Assert.True(events["1"].GetInt("openStages") > 0);
-        events[$"{Removed}"] = events["1"];
-        events.Unset("1");
+        var key = events.Content.First(static entry => entry.Value.GetInt("openStages") > 0).Key;
+        var first = _player.Storage.Adventures[int.Parse(key)].Progress[0];
+        first.Reward = _player.Storage.CreateMoney(MoneyId.Gold, 150);
+        events[key]["stages"]["1"].Content.First().Value["status"] = 2;
+        _player.State["money"][$"{EventPoints}"] = first.Points;
+        _player.Ask("fp");
+        events = _player.State["adventures"];
+        events[$"{Removed}"] = events[key];
+        events.Unset(key);
 
         _player.LogIn();
         _player.LogIn();

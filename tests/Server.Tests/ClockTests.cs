@@ -8,6 +8,11 @@ public sealed class ClockTests : IDisposable
 {
     private readonly TestPlayer _player = new(Accounts.ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);
 
+    public ClockTests() => _player.Storage.UseFourSeasons();
+
+    /// <summary>A rating of the highest league.</summary>
+    private int High => _player.Storage.GetTopRating();
+
     public void Dispose() => _player.Dispose();
 
     [Fact]
@@ -82,11 +87,11 @@ public sealed class ClockTests : IDisposable
         _player.Clock.Now = start.AddDays(lastDay).AddMinutes(10);
         Live();
         _player.State["skills"][Skill.BattlePassScores] = 300;
-        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.State["rating"] = _player.State["ratingMax"] = High;
         _player.Clock.Now = start.AddDays(returnDay);
         Assert.Equal("seasonEnd", Assert.Single(_player.Ask("fp")["ev"].ToList()).GetString("ec"));
         Assert.Equal(0, _player.State["skills"].GetInt(Skill.BattlePassScores));
-        Assert.InRange(_player.State.GetInt("rating"), 1, 4000);
+        Assert.Equal(_player.Storage.GetSeasonRating(), _player.State.GetInt("rating"));
     }
 
     /// <summary>
@@ -107,12 +112,12 @@ public sealed class ClockTests : IDisposable
         Live();
         _player.State["skills"][Skill.BattlePassScores] = 300;
         _player.State["skills"][Skill.BattlePassPremium] = 1;
-        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.State["rating"] = _player.State["ratingMax"] = High;
         foreach (var minute in new[] { -back, 1, 2, played + 5 })
         {
             _player.Clock.Now = start.AddMinutes(minute);
             Live();
-            Assert.Equal((300, 1, 5000), Describe());
+            Assert.Equal((300, 1, High), Describe());
         }
 
         // The season still ends when it is really over.
@@ -164,7 +169,7 @@ public sealed class ClockTests : IDisposable
         _player.Ask("checkQuests");
         _player.Ask("getDailyOffers");
         _player.Ask("dailyRewardGet");
-        _player.Ask("bankChestFortuneInit", ("bankItemId", 4));
+        _player.Ask("bankChestFortuneInit", ("bankItemId", _player.Storage.GetChest(MobileBankItems.BehaviourE.fortune).Id));
         foreach (var source in new[] { "chest", "dailyOffers", "offer" })
         {
             _player.Ask("videoViewed", ("source", source), ("status", 3));

@@ -8,15 +8,21 @@ namespace Kesh.Server;
 /// <summary>Tests which of the season's errands keep their places when new ones are handed out on Monday.</summary>
 public sealed class ErrandTests : IDisposable
 {
-    private const int Upgrade10Times = 27;
-    private const int Spend3000Gold = 29;
-    private const int ReachLeague4 = 24;
-    private const int Hit3Columns = 25;
-
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+
+    /// <summary>Two errands with different places.</summary>
+    private readonly Quest _first;
+    private readonly Quest _second;
+
+    public ErrandTests()
+    {
+        var errands = _player.Storage.Quests.Values.Where(static quest => !quest.Type!.IsDaily).DistinctBy(static quest => quest.SlotId).ToList();
+        (_first, _second) = (errands[0], errands[1]);
+    }
 
     public void Dispose() => _player.Dispose();
 
+    /// <summary>One errand asks for 10 upgrades, the other to spend 3000 gold.</summary>
     /// <param name="left">Number of upgrades that the player can still make.</param>
     [Theory]
     [InlineData(0, false, false)]
@@ -24,37 +30,49 @@ public sealed class ErrandTests : IDisposable
     [InlineData(50, true, true)]
     public void Errands_that_nobody_can_finish_make_room(int left, bool canUpgrade, bool canSpend)
     {
+        _first.Target = new TargetQuests(_player.Storage, new Amf { ["statisticId"] = "CARD_UPGRADE", ["value"] = 10 });
+        _second.Target = new TargetQuests(_player.Storage, new Amf { ["statisticId"] = "SPEND_GOLD", ["value"] = 3000 });
+        foreach (var upgrade in _player.Storage.CardRaritys.Values.SelectMany(static rarity => rarity.Upgrades))
+        {
+            upgrade.Money = 1000;
+        }
+
         CardCollection.Complete(_player.State, _player.Storage, left);
-        Hold(status: 1, Upgrade10Times, Spend3000Gold);
+        Hold(status: 1);
         BeginNextWeek();
-        Assert.Equal((canUpgrade, canSpend), (Has(Upgrade10Times), Has(Spend3000Gold)));
+        Assert.Equal((canUpgrade, canSpend), (Has(_first), Has(_second)));
     }
 
     /// <summary>
     /// Only players who have bought the pass can take the rewards of these errands. Others would keep them forever.
     /// </summary>
     [Theory]
-    [InlineData(0, 8)]
-    [InlineData(1, 6)]
-    public void Finished_errands_that_need_the_pass_take_no_place(int pass, int errands)
+    [InlineData(0, 2)]
+    [InlineData(1, 0)]
+    public void Finished_errands_that_need_the_pass_take_no_place(int pass, int extra)
     {
+        _first.IsPremium = _second.IsPremium = true;
         _player.State["skills"][Skill.BattlePassPremium] = pass;
-        Hold(status: 2, ReachLeague4, Hit3Columns);
-        BeginNextWeek();
-        BeginNextWeek();
-        Assert.True(Has(ReachLeague4) && Has(Hit3Columns));
-        Assert.Equal(errands, _player.State["quests"].Content.Keys.Count(id => !_player.Storage.Quests[int.Parse(id)].Type!.IsDaily));
+        Hold(status: 2);
+        var places = _first.Type!.SlotMax.Values;
+        for (var week = 0; week < places.Max(); week++)
+        {
+            BeginNextWeek();
+        }
+
+        Assert.True(Has(_first) && Has(_second));
+        Assert.Equal(places.Sum() + extra, _player.State["quests"].Content.Keys.Count(id => !_player.Storage.Quests[int.Parse(id)].Type!.IsDaily));
     }
 
-    private bool Has(int errand) => _player.State["quests"].ContainsKey($"{errand}");
+    private bool Has(Quest errand) => _player.State["quests"].ContainsKey($"{errand.Id}");
 
-    private void Hold(int status, params int[] errands)
+    private void Hold(int status)
     {
         _player.State["quests"] = Amf.NewArray();
-        foreach (var errand in errands)
+        foreach (var errand in new[] { _first, _second })
         {
-            var goal = Quests.Targets.GoalOf(_player.Storage.Quests[errand].Target);
-            _player.State["quests"][$"{errand}"] = new Amf { ["value"] = 0, ["goal"] = goal, ["rerolled"] = 0, ["status"] = status };
+            var goal = Quests.Targets.GoalOf(errand.Target);
+            _player.State["quests"][$"{errand.Id}"] = new Amf { ["value"] = 0, ["goal"] = goal, ["rerolled"] = 0, ["status"] = status };
         }
     }
 

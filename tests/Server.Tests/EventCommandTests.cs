@@ -1,3 +1,5 @@
+using Kesh.Content.Adventure;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 
@@ -9,20 +11,41 @@ namespace Kesh.Server;
 /// </summary>
 public sealed class EventCommandTests : IDisposable
 {
-    private const int FreeMap = 1;
     private const int EventPoints = 5;
 
     private readonly string _file = Path.GetTempFileName();
     private readonly TestPlayer _player;
+    private readonly Adventures _fair;
+    private readonly int _task;
 
+    /// <summary>
+    /// The first event begins. It has a task with three levels, to start 1, 3 and 6 runs, and two rewards, for 20 and
+    /// 50 points.
+    /// </summary>
     public EventCommandTests()
     {
-        _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), file: _file);
-        _player.State["rating"] = _player.State["ratingMax"] = 900;
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        _fair = storage.Adventures.Values.First();
+        _task = _fair.Stages[0].Tasks[0];
+        storage.AdventureTasks[_task].Stages = [.. new[] { (1, 10), (3, 20), (6, 40) }.Select(step => new AdventureTasks.StageStruct(storage, new Amf())
+        {
+            Target = new TargetQuests(storage, new Amf { ["statisticId"] = "ADVENTURE_START", ["value"] = step.Item1, ["objectId"] = "adventure" }),
+            Reward = [storage.CreateMoney(MoneyId.EventPoints, step.Item2)],
+        })];
+        _fair.Progress =
+        [
+            new(storage, new Amf()) { Points = 20, Reward = storage.CreateMoney(MoneyId.Gold, 150) },
+            new(storage, new Amf())
+            {
+                Points = 50, Reward = new Bonus(storage, new Amf { ["choice"] = "lootbox", ["lootboxId"] = storage.Lootboxes.Keys.First() }),
+            },
+        ];
+        _player = new(storage, file: _file);
+        _player.State["rating"] = _player.State["ratingMax"] = storage.GetTopRating();
         _player.Ask("fp");
     }
 
-    private Amf Running => _player.State["adventures"]["1"];
+    private Amf Running => _player.State["adventures"][$"{_fair.Id}"];
 
     public void Dispose()
     {
@@ -33,26 +56,28 @@ public sealed class EventCommandTests : IDisposable
     [Fact]
     public void A_repeated_adventure_start_uses_up_only_one_map()
     {
-        _player.Ask("adventureStart", ("itemId", FreeMap));
-        _player.AskAgain("adventureStart", ("itemId", FreeMap));
+        var settings = _player.Storage.AdventureSettings;
+        var map = settings.CurrencyItem!.Id;
+        _player.Ask("adventureStart", ("itemId", map));
+        _player.AskAgain("adventureStart", ("itemId", map));
         _player.RestartServer();
-        _player.AskAgain("adventureStart", ("itemId", FreeMap));
+        _player.AskAgain("adventureStart", ("itemId", map));
         _player.Ask("fightStarted", ("type", "adventure"));
         _player.Ask("fightStarted", ("type", "adventure"));
-        Assert.Equal(2, _player.State["items"].GetInt($"{FreeMap}"));
-        Assert.Equal(1, Running["stages"]["1"]["1"].GetInt("value"));
+        Assert.Equal(new Player(_player.State, _player.Storage).GetSkill(settings.CurrencySkillLimit!.Code) - 1, _player.State["items"].GetInt($"{map}"));
+        Assert.Equal(1, Running["stages"]["1"][$"{_task}"].GetInt("value"));
     }
 
     [Fact]
     public void Event_rewards_are_given_once_and_not_too_early()
     {
-        (string, Amf)[] task = [("adventureId", 1), ("stage", 1), ("taskId", 1)];
-        (string, Amf)[] points = [("adventureId", 1), ("points", 20)];
+        (string, Amf)[] task = [("adventureId", _fair.Id), ("stage", 1), ("taskId", _task)];
+        (string, Amf)[] points = [("adventureId", _fair.Id), ("points", 20)];
         Refused("adventureFinishQuest", task);
         Refused("adventureCollectReward", points);
         SetOut();
-        Refused("adventureFinishQuest", ("adventureId", 1), ("stage", 2), ("taskId", 1));
-        Refused("adventureFinishQuest", ("adventureId", 2), ("stage", 1), ("taskId", 1));
+        Refused("adventureFinishQuest", ("adventureId", _fair.Id), ("stage", 2), ("taskId", _task));
+        Refused("adventureFinishQuest", ("adventureId", _player.Storage.Adventures.Keys.Last()), ("stage", 1), ("taskId", _task));
         Refused("adventureFinishQuest", ("adventureId", 99), ("stage", -1), ("taskId", 99));
 
         Assert.Equal(["adventures", "bonusLog"], _player.Ask("adventureFinishQuest", task)["data"].Content.Keys.Order());
@@ -66,7 +91,7 @@ public sealed class EventCommandTests : IDisposable
         _player.RestartServer();
         _player.AskAgain("adventureCollectReward", points);
         Refused("adventureCollectReward", points);
-        Refused("adventureCollectReward", ("adventureId", 1), ("points", 21));
+        Refused("adventureCollectReward", ("adventureId", _fair.Id), ("points", 21));
         Assert.Equal(gold + 150, _player.State["money"].GetInt("2"));
     }
 
@@ -75,12 +100,12 @@ public sealed class EventCommandTests : IDisposable
     {
         _player.Ask("adventureClose");
         Assert.Equal(1, Running.GetInt("openStages"));
-        _player.Clock.Now += TimeSpan.FromDays(14);
+        _player.Clock.Now += _fair.Duration;
         _player.Ask("adventureClose");
         _player.Ask("adventureClose");
         Assert.Equal(0, Running.GetInt("openStages"));
-        Assert.Equal(1, _player.State["adventures"]["2"].GetInt("openStages"));
-        Refused("adventureFinishQuest", ("adventureId", 1), ("stage", 1), ("taskId", 1));
+        Assert.Equal(1, _player.State["adventures"][$"{_player.Storage.Adventures.Keys.ElementAt(1)}"].GetInt("openStages"));
+        Refused("adventureFinishQuest", ("adventureId", _fair.Id), ("stage", 1), ("taskId", _task));
     }
 
     [Fact]
@@ -91,7 +116,7 @@ public sealed class EventCommandTests : IDisposable
             SetOut();
         }
 
-        var task = Running["stages"]["1"]["1"];
+        var task = Running["stages"]["1"][$"{_task}"];
         Assert.Equal((1, 1, 2), (task.GetInt("value"), task.GetInt("goal"), task.GetInt("status")));
         TakeTask();
         Assert.Equal((3, 3, 2), (task.GetInt("value"), task.GetInt("goal"), task.GetInt("status")));
@@ -100,8 +125,8 @@ public sealed class EventCommandTests : IDisposable
 
         void TakeTask()
         {
-            Assert.False(_player.Ask("adventureFinishQuest", ("adventureId", 1), ("stage", 1), ("taskId", 1)).ContainsKey("err"));
-            task = Running["stages"]["1"]["1"];
+            Assert.False(_player.Ask("adventureFinishQuest", ("adventureId", _fair.Id), ("stage", 1), ("taskId", _task)).ContainsKey("err"));
+            task = Running["stages"]["1"][$"{_task}"];
         }
     }
 
@@ -116,13 +141,11 @@ public sealed class EventCommandTests : IDisposable
         }
 
         _player.State["money"][$"{EventPoints}"] = 25;
-        var letters = _player.State["mail"].AssocSize();
-        _player.Clock.Now += TimeSpan.FromDays(14);
+        _player.Clock.Now += _fair.Duration;
         _player.Ask("adventureClose");
         _player.Ask("fp");
-        Assert.Equal(letters + 1, _player.State["mail"].AssocSize());
         Assert.Equal(0, _player.State["money"].GetInt($"{EventPoints}"));
-        var (key, letter) = _player.State["mail"].Content.Last();
+        var (key, letter) = Assert.Single(_player.State["mail"].Content, static letter => letter.Value.GetInt("mailId") == (int)Letters.EventIsOver);
         Assert.Equal(["money", "lootbox"], letter["bonusLog"].ToList().Select(static entry => entry.GetString("choice")));
         var gold = _player.State["money"].GetInt("2");
         Assert.False(_player.Ask("getRewardLetter", ("key", key)).ContainsKey("err"));

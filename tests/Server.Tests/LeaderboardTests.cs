@@ -16,25 +16,34 @@ public sealed class LeaderboardTests : IDisposable
     private readonly Leaderboard _leaders;
     private DateTimeOffset _now = Winter;
 
-    public LeaderboardTests() => _leaders = new(_accounts, _storage, new Rivals(_storage, new Dictionary<string, IReadOnlyList<string>>()));
+    public LeaderboardTests()
+    {
+        _storage.UseFourSeasons();
+        _leaders = new(_accounts, _storage, new Rivals(_storage, new Dictionary<string, IReadOnlyList<string>>()));
+    }
+
+    /// <summary>A rating that is higher than those of all rivals.</summary>
+    private int High => 2 * _storage.GetTopRating();
 
     [Fact]
     public void A_player_who_stays_away_does_not_lead_the_next_season()
     {
-        var (best, second) = (Create("best", 4900), Create("second", 4800));
+        var (best, second) = (Create("best", High + 200), Create("second", High + 100));
         Assert.Equal([best.Uid, second.Uid], Top(_leaders.GetCurrent(_now.UtcDateTime, "en")));
 
         _now = Winter.AddMonths(2);
         Return(second);
         Assert.Equal([best.Uid, second.Uid], Top(_leaders.GetLast(_now.UtcDateTime, "en")));
-        Assert.All(_leaders.GetCurrent(_now.UtcDateTime, "en").Where(static player => player.Uid >= 1000), static player => Assert.True(player.Rating < 1000));
+        Assert.All(
+            _leaders.GetCurrent(_now.UtcDateTime, "en").Where(static player => player.Uid >= 1000),
+            player => Assert.Equal(_storage.GetSeasonRating(), player.Rating));
         Assert.Equal([2], PlacesOf(second));
 
         // The best player returns after missing a whole season. They still get the reward for the season before it.
         // Their high rating must not appear on the list of the missed season.
         _now = Winter.AddMonths(5);
         Return(best);
-        Assert.DoesNotContain(_leaders.GetLast(_now.UtcDateTime, "en"), static player => player.Uid >= 1000 && player.Rating > 1000);
+        Assert.DoesNotContain(_leaders.GetLast(_now.UtcDateTime, "en"), player => player.Uid >= 1000 && player.Rating > _storage.GetSeasonRating());
         Assert.Equal([1], PlacesOf(best));
     }
 
@@ -45,14 +54,14 @@ public sealed class LeaderboardTests : IDisposable
     [Fact]
     public void The_list_of_the_previous_season_no_longer_changes()
     {
-        var (best, second, third, newcomer) = (Create("best", 4900), Create("second", 4800), Create("third", 4700), Create("newcomer", 0));
+        var (best, second, third, newcomer) = (Create("best", High + 200), Create("second", High + 100), Create("third", High), Create("newcomer", 0));
         _now = Winter.AddMonths(2);
         Return(best);
         var list = _leaders.GetLast(_now.UtcDateTime, "en");
         Assert.Equal(Rivals.Most, list.Count);
         Assert.DoesNotContain(list, player => player.Uid == newcomer.Uid);
-        best.State["rating"] = best.State["ratingMax"] = 9000;
-        newcomer.State["rating"] = newcomer.State["ratingMax"] = 8000;
+        best.State["rating"] = best.State["ratingMax"] = High + 4000;
+        newcomer.State["rating"] = newcomer.State["ratingMax"] = High + 3000;
         _accounts.Delete(second.Uid);
         _leaders.Keep(DateTime.UnixEpoch.AddDays(3));
         _now = Winter.AddMonths(3);
@@ -89,10 +98,10 @@ public sealed class LeaderboardTests : IDisposable
     [Fact]
     public void A_missing_list_of_the_previous_season_is_made_from_the_players_data()
     {
-        var (best, second) = (Create("best", 4900), Create("second", 4800));
+        var (best, second) = (Create("best", High + 200), Create("second", High + 100));
         _now = Winter.AddMonths(2);
         new PlayerRules(_storage).Refresh(second.State, _now);
-        second.State["rating"] = second.State["ratingMax"] = 6000;
+        second.State["rating"] = second.State["ratingMax"] = High + 1000;
         Assert.Equal([best.Uid, second.Uid], Top(_leaders.GetLast(_now.UtcDateTime, "en")));
         Return(best);
         Assert.Equal([1], PlacesOf(best));
@@ -105,12 +114,12 @@ public sealed class LeaderboardTests : IDisposable
     [Fact]
     public void A_season_that_ended_only_by_a_wrong_clock_leaves_no_list()
     {
-        var (early, late) = (Create("early", 4900), Create("late", 100));
+        var (early, late) = (Create("early", High), Create("late", 100));
         _now = Winter.AddMonths(2);
         Return(early);
         _now = Winter;
         Return(late);
-        late.State["rating"] = late.State["ratingMax"] = 6000;
+        late.State["rating"] = late.State["ratingMax"] = High + 1000;
         _now = Winter.AddMonths(2);
         Return(late);
         Assert.Equal([1], PlacesOf(late));
@@ -123,12 +132,12 @@ public sealed class LeaderboardTests : IDisposable
     [Fact]
     public void A_clock_that_was_behind_takes_no_place_of_an_earlier_season_away()
     {
-        var (best, second) = (Create("best", 4900), Create("second", 4800));
+        var (best, second) = (Create("best", High + 200), Create("second", High + 100));
         foreach (var months in new[] { 2, 5, 8 })
         {
             _now = Winter.AddMonths(months);
             Return(second);
-            second.State["rating"] = second.State["ratingMax"] = 6000;
+            second.State["rating"] = second.State["ratingMax"] = High + 1000;
         }
 
         _now = Winter.AddMonths(-3);
@@ -141,18 +150,18 @@ public sealed class LeaderboardTests : IDisposable
     }
 
     /// <summary>
-    /// The player had a rating of 5000 at the end of the season, and begins the next one with a lower rating. The
+    /// The player had a high rating at the end of the season, and begins the next one with a lower rating. The
     /// profile must show both ratings.
     /// </summary>
     [Fact]
     public void A_profile_shows_this_season_and_the_previous_one_separately()
     {
-        var absent = Create("absent", 5000);
+        var absent = Create("absent", High);
         _now = Winter.AddMonths(2);
         var profile = _leaders.Describe(absent.Uid, _now.UtcDateTime)!;
         var now = _leaders.GetCurrent(_now.UtcDateTime, "en").Find(player => player.Uid == absent.Uid)!;
-        Assert.True(now.Rating < 1000);
-        Assert.Equal((now.Rating, 5000, 5000), (profile.GetInt("maxRating"), profile.GetInt("lastRating"), profile.GetInt("bestRating")));
+        Assert.Equal(_storage.GetSeasonRating(), now.Rating);
+        Assert.Equal((now.Rating, High, High), (profile.GetInt("maxRating"), profile.GetInt("lastRating"), profile.GetInt("bestRating")));
     }
 
     [Fact]
@@ -160,10 +169,10 @@ public sealed class LeaderboardTests : IDisposable
     {
         Assert.DoesNotContain(_leaders.GetCurrent(_now.UtcDateTime, "en"), static player => player.Uid >= 1000);
         var account = _accounts.FindOrCreate("anna", uid => new PlayerRules(_storage).Create(uid, _now));
-        account.State["rating"] = account.State["ratingMax"] = 9000;
+        account.State["rating"] = account.State["ratingMax"] = High + 4000;
         _accounts.PutAway(account);
         _leaders.Remember(account);
-        Assert.Equal((account.Uid, 9000), _leaders.GetCurrent(_now.UtcDateTime, "en").Select(static player => (player.Uid, player.Rating)).First());
+        Assert.Equal((account.Uid, High + 4000), _leaders.GetCurrent(_now.UtcDateTime, "en").Select(static player => (player.Uid, player.Rating)).First());
     }
 
     /// <summary>

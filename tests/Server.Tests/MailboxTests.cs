@@ -13,7 +13,13 @@ public sealed class MailboxTests : IDisposable
     private readonly Content.Storage _storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
     private readonly TestPlayer _player;
 
-    public MailboxTests() => _player = new(_storage);
+    public MailboxTests()
+    {
+        // Letters with rewards stay longer.
+        _storage.Mailings[(int)Letters.SeasonPlace].Ttl = TimeSpan.FromDays(30);
+        _storage.Mailings.Values.Where(static mailing => mailing.Type == Mailing.TypeE.news).ToList().ForEach(static news => news.BonusLog.Clear());
+        _player = new(_storage);
+    }
 
     public void Dispose() => _player.Dispose();
 

@@ -13,8 +13,11 @@ public sealed class MonthTests
     private const int Days = 12;
     private const int Players = 6;
 
-    /// <summary>Factor by which an income may differ from the expected one, because chance plays a part.</summary>
-    private const double Tolerance = 1.9;
+    /// <summary>
+    /// Factor by which an income may differ from the usual one. It is high, because authors may change all rewards and
+    /// prices. The benchmark <c>month</c> measures the pace exactly.
+    /// </summary>
+    private const double Tolerance = 6;
 
     [Fact]
     public void Every_source_of_income_pays_about_what_it_should()
@@ -37,13 +40,19 @@ public sealed class MonthTests
             }
         }
 
-        // Expected value of what a player gets from each source per day, in gold.
+        // Usual value of what a player gets from each source per day, in gold.
         var expected = new Dictionary<string, double>
         {
             ["duel"] = 500, ["coop"] = 185, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 650, ["events"] = 325, ["pass"] = 184,
             ["ladder"] = 510, ["daily gift"] = 300, ["letters"] = 42, ["neighbours"] = 33, ["videos"] = 1790,
         };
-        Assert.All(expected, entry => Assert.InRange(sums[entry.Key], entry.Value / Tolerance, entry.Value * Tolerance));
+        var off = expected.Where(entry => sums[entry.Key] < entry.Value / Tolerance || sums[entry.Key] > entry.Value * Tolerance).ToList();
+        Assert.True(off.Count == 0, $"""
+            Players earn much more or less from some sources than expected, in gold per day:
+                {string.Join("\n    ", off.Select(entry => $"{entry.Key}: {sums[entry.Key]:0} instead of {entry.Value:0}"))}
+            If you have changed rewards or prices, look at the pace of the game as assets/PACE.md describes. If it is right, write these numbers into
+            this test. If you haven't changed any, the server pays too much or too little.
+            """);
         Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0 }));
 
         // Chests have random contents. On a few days, a player may therefore get nothing new.
@@ -62,7 +71,11 @@ public sealed class MonthTests
         }
 
         Assert.Equal(0, player.Diary.Today.WonDuels);
-        Assert.InRange(player.Cards.Take(storage.GameSettings.DeckSize).Sum(static card => card.Level), strongest, int.MaxValue);
+        var reached = player.Cards.Take(storage.GameSettings.DeckSize).Sum(static card => card.Level);
+        Assert.True(reached >= strongest, $"""
+            After {Days} days, players who lose every duel have decks with {reached} levels, but their strongest opponents in the first league have {strongest}.
+            Give them more gold or cards, make upgrades cheaper, or lower the levels of these bots.
+            """);
     }
 
     /// <summary>
@@ -77,7 +90,9 @@ public sealed class MonthTests
         var known = player.Cards.ConvertAll(static card => card.Card);
         player.PlayDay();
         Assert.Equal((1, 1), (player.Diary.Today.Duels, player.Diary.Today.WonDuels));
-        Assert.Single(player.Cards, card => !known.Contains(card.Card));
+        Assert.True(
+            player.Cards.Exists(card => !known.Contains(card.Card)),
+            $"The first victory gives newcomers no new card. Put one among the first \"ratingRewards\" of {storage.SortedLeagues[0].Title}");
     }
 
     /// <summary>
@@ -102,8 +117,17 @@ public sealed class MonthTests
         }
 
         // The first duel belongs to the tutorial, and the next three are always easy.
-        Assert.InRange(leads.Average(static duels => duels[4..11].Average()), 0.5, 2);
-        Assert.InRange(leads.Average(static duels => duels[11..21].Average()), 1.2, 3);
+        AssertLead(4..11, 0.5, 2);
+        AssertLead(11..21, 1.2, 3);
+
+        void AssertLead(Range duels, double least, double most)
+        {
+            var lead = leads.Average(all => all[duels].Average());
+            Assert.True(lead >= least && lead <= most, $"""
+                In the duels {duels}, newcomers' cards are {lead:0.0} levels better than those of their opponents. It should be {least} to {most} levels.
+                Change the levels of the first leagues' bots, or the rewards and upgrades with which newcomers begin. assets/PACE.md helps.
+                """);
+        }
     }
 
     /// <summary>Compares the player's cards with those in the opponents' decks.</summary>

@@ -16,6 +16,9 @@ public sealed class MovedSeasonTests : IDisposable
 
     private string DataFile => Path.Combine(_folder, "server.db");
 
+    /// <summary>A rating that is higher than those of all rivals.</summary>
+    private int High { get; } = 2 * LoadContent().GetTopRating();
+
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     /// <param name="visits">Days on which the player plays before the season's end.</param>
@@ -32,10 +35,10 @@ public sealed class MovedSeasonTests : IDisposable
     [InlineData("2026-12-22", "2027-03-02", true)]
     public void A_season_whose_start_is_moved_continues_until_the_next_one(string visits, string end, bool isOldData = false)
     {
-        Play(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), static (rules, account) =>
+        Play(LoadContent(), (rules, account) =>
         {
             rules.Refresh(account.State, At("2026-12-05"));
-            (account.State["rating"], account.State["ratingMax"]) = (5000, 5000);
+            (account.State["rating"], account.State["ratingMax"]) = (High, High);
             (account.State["skills"][Skill.BattlePassScores], account.State["skills"][Skill.BattlePassPremium]) = (300, 1);
         });
         if (isOldData)
@@ -45,22 +48,22 @@ public sealed class MovedSeasonTests : IDisposable
             database.Run("PRAGMA user_version = 16");
         }
 
-        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var storage = LoadContent();
         storage.SeasonSettings.Schedule[3].DateTime = "20-12 12:00:00";
         Play(storage, (rules, account) =>
         {
             foreach (var day in visits.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             {
                 Assert.Null(rules.Refresh(account.State, At(day)));
-                Assert.Equal((5000, 300, 1), Describe());
+                Assert.Equal((High, 300, 1), Describe());
 
                 // The game ends its pass by itself if this time is before the start of the season.
                 Assert.True(account.State.GetDouble("battlePassLastSeasonTime")
                     >= (storage.SeasonSettings.GetCurrentSeasonStart(At(day).UtcDateTime) - DateTime.UnixEpoch).TotalSeconds);
             }
 
-            Assert.Equal(5000, rules.Refresh(account.State, At(end))!.GetInt("seasonLastRating"));
-            Assert.InRange(Describe().Rating, 1, 4000);
+            Assert.Equal(High, rules.Refresh(account.State, At(end))!.GetInt("seasonLastRating"));
+            Assert.Equal(storage.GetSeasonRating(), Describe().Rating);
             Assert.Equal((0, 0), (Describe().Points, Describe().Premium));
             Assert.Equal([1], GetPlaces(account));
 
@@ -79,8 +82,8 @@ public sealed class MovedSeasonTests : IDisposable
     [InlineData("15-09 12:00:00")]
     public void Players_keep_their_places_if_the_start_of_a_past_season_is_moved(string start)
     {
-        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
-        foreach (var (device, rating) in new[] { ("better", 9000), ("worse", 8000) })
+        var storage = LoadContent();
+        foreach (var (device, rating) in new[] { ("better", High + 1000), ("worse", High) })
         {
             Play(storage, (rules, account) =>
             {
@@ -90,7 +93,7 @@ public sealed class MovedSeasonTests : IDisposable
         }
 
         Play(storage, static (rules, account) => Assert.NotNull(rules.Refresh(account.State, At("2026-12-05"))), "better");
-        storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        storage = LoadContent();
         storage.SeasonSettings.Schedule[2].DateTime = start;
         Play(storage, (rules, account) =>
         {
@@ -102,6 +105,13 @@ public sealed class MovedSeasonTests : IDisposable
             Assert.NotNull(rules.Refresh(account.State, At("2026-12-10")));
             Assert.Equal([2], GetPlaces(account));
         }, "worse");
+    }
+
+    private static Storage LoadContent()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        storage.UseFourSeasons();
+        return storage;
     }
 
     /// <summary>Returns the places in final rankings for which the player has got letters.</summary>

@@ -1,3 +1,4 @@
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 
@@ -22,22 +23,24 @@ public sealed class OnceOnlyTests : IDisposable
     [Fact]
     public void The_gift_for_visiting_a_community_is_given_once()
     {
-        Refuse("getCommunityReward", ("communityId", 1));
-        _player.Ask("visitCommunity", ("communityId", 1));
+        var (community, other) = (_player.Storage.Communities.Keys.First(), _player.Storage.Communities.Keys.Last());
+        Refuse("getCommunityReward", ("communityId", community));
+        _player.Ask("visitCommunity", ("communityId", community));
         _player.Ask("visitCommunity", ("communityId", 99));
-        Check("getCommunityReward", [("communityId", 1)], [("communityId", 2)], [("communityId", 99)], []);
-        _player.Ask("visitCommunity", ("communityId", 1));
-        Refuse("getCommunityReward", ("communityId", 1));
+        Check("getCommunityReward", [("communityId", community)], [("communityId", other)], [("communityId", 99)], []);
+        _player.Ask("visitCommunity", ("communityId", community));
+        Refuse("getCommunityReward", ("communityId", community));
     }
 
     [Fact]
     public void Rewards_of_the_league_ladder_and_the_battle_pass_are_given_once()
     {
-        State["rating"] = State["ratingMax"] = 45;
-        Check("leagueRewardCollect", [("rating", 40)], [("rating", 80)], [("rating", -40)], []);
-        State["skills"]["BATLLE_PASS_SCORES"] = 300;
-        _player.Ask("fp");
+        var ratings = _player.Storage.SortedLeagues[0].RatingRewards.ConvertAll(static reward => reward.Rating);
+        State["rating"] = State["ratingMax"] = ratings[0];
+        Check("leagueRewardCollect", [("rating", ratings[0])], [("rating", ratings[1])], [("rating", -ratings[0])], []);
         var points = _player.Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages[0].Points;
+        State["skills"]["BATLLE_PASS_SCORES"] = points;
+        _player.Ask("fp");
         Check(
             "battlePassRewardCollect", [("points", points), ("isPremium", Amf.Parse(false))],
             [("points", points), ("isPremium", Amf.Parse(true))], [("points", 9999), ("isPremium", Amf.Parse(false))], []);
@@ -52,45 +55,48 @@ public sealed class OnceOnlyTests : IDisposable
     [Fact]
     public void The_last_video_of_the_day_counts_once()
     {
-        for (var i = 0; i < 4; i++)
+        var limit = _player.Storage.VideoSettings.PvpVideoDailyLimit;
+        for (var i = 1; i < limit; i++)
         {
             _player.Ask("videoViewed", ("source", "PVP"), ("status", 3));
         }
 
         Check("videoViewed", [("source", "PVP"), ("status", 3)], [("source", "PVP"), ("status", 0)], [("source", "nothing"), ("status", 3)]);
-        Assert.Equal((5, true), (State.GetInt("pvpVideoCounter"), State.GetBool("pvpVideoBonusIsActive")));
+        Assert.Equal((limit, true), (State.GetInt("pvpVideoCounter"), State.GetBool("pvpVideoBonusIsActive")));
     }
 
     [Fact]
     public void The_contents_of_a_chest_are_given_once()
     {
-        BuyChest(2);
-        Check("bankChestTake", [("bankItemId", 2)], [("bankItemId", 3)], []);
+        var item = BuyChest(MobileBankItems.BehaviourE.replace);
+        Check("bankChestTake", [("bankItemId", item)], [("bankItemId", FindOther(item))], []);
     }
 
     [Fact]
     public void A_card_chosen_from_a_chest_is_given_once()
     {
-        BuyChest(3);
-        var contents = State["bankChests"]["3"]["bonusLog"].ToList().FindAll(entry => entry.GetString("choice") == "card");
+        var item = BuyChest(MobileBankItems.BehaviourE.choice);
+        var contents = State["bankChests"][$"{item}"]["bonusLog"].ToList().FindAll(entry => entry.GetString("choice") == "card");
         var slot = contents.FindIndex(entry => entry.ContainsKey("cards")) + 1;
         Check(
-            "bankChestSelectReward", [("bankItemId", 3), ("slotId", slot), ("selectIndex", 2)],
-            [("bankItemId", 2), ("slotId", slot), ("selectIndex", 2)], [("bankItemId", 3), ("slotId", 99), ("selectIndex", 2)],
-            [("bankItemId", 3), ("slotId", 0), ("selectIndex", 1)], [("bankItemId", 3), ("slotId", slot), ("selectIndex", 0)],
-            [("bankItemId", 3), ("slotId", -1), ("selectIndex", 1)]);
+            "bankChestSelectReward", [("bankItemId", item), ("slotId", slot), ("selectIndex", 2)],
+            [("bankItemId", FindOther(item)), ("slotId", slot), ("selectIndex", 2)], [("bankItemId", item), ("slotId", 99), ("selectIndex", 2)],
+            [("bankItemId", item), ("slotId", 0), ("selectIndex", 1)], [("bankItemId", item), ("slotId", slot), ("selectIndex", 0)],
+            [("bankItemId", item), ("slotId", -1), ("selectIndex", 1)]);
     }
 
     [Fact]
     public void The_last_swap_of_a_chests_cards_counts_once()
     {
-        BuyChest(2);
-        while (State["bankChests"]["2"].GetInt("leftReplace") > 1)
+        var item = BuyChest(MobileBankItems.BehaviourE.replace);
+        while (State["bankChests"][$"{item}"].GetInt("leftReplace") > 1)
         {
-            _player.Ask("bankChestRerollSlot", ("bankItemId", 2), ("slotId", 1));
+            _player.Ask("bankChestRerollSlot", ("bankItemId", item), ("slotId", 1));
         }
 
-        Check("bankChestRerollSlot", [("bankItemId", 2), ("slotId", 1)], [("bankItemId", 3), ("slotId", 1)], [("bankItemId", 2), ("slotId", 99)]);
+        Check(
+            "bankChestRerollSlot", [("bankItemId", item), ("slotId", 1)],
+            [("bankItemId", FindOther(item)), ("slotId", 1)], [("bankItemId", item), ("slotId", 99)]);
     }
 
     [Fact]
@@ -129,12 +135,16 @@ public sealed class OnceOnlyTests : IDisposable
         Check("deleteLetter", [("key", letter)], [("key", "nobody's")]);
     }
 
-    private void BuyChest(int item)
+    private int BuyChest(MobileBankItems.BehaviourE behaviour)
     {
-        State["rating"] = State["ratingMax"] = 5000;
-        State["money"]["1"] = 1000;
+        var item = _player.Storage.GetChest(behaviour).Id;
+        State["rating"] = State["ratingMax"] = _player.Storage.GetTopRating();
+        State["money"]["1"] = 100_000;
         Assert.False(_player.Ask("purchaseBankItem", ("bankItemId", item)).ContainsKey("err"));
+        return item;
     }
+
+    private int FindOther(int item) => _player.Storage.MobileBankItems.Keys.First(other => other != item);
 
     private void Check(string command, (string, Amf)[] fields, params (string, Amf)[][] wrong)
     {

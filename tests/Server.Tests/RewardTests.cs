@@ -12,31 +12,39 @@ public sealed class RewardTests : IDisposable
 
     private int _fights;
 
+    private VideoSettings Videos => _player.Storage.VideoSettings;
+
     public void Dispose() => _player.Dispose();
 
     [Fact]
     public void The_reward_for_a_rating_is_given_once_it_is_reached()
     {
-        Refused("leagueRewardCollect", ("rating", 40));
-        _player.State["ratingMax"] = 45;
-        Assert.Equal(50, Log("leagueRewardCollect", ("rating", 40))["0"].GetInt("money"));
-        Assert.Equal(550, _player.State["money"].GetInt("2"));
-        Refused("leagueRewardCollect", ("rating", 40));
-        Refused("leagueRewardCollect", ("rating", 41));
+        var reward = _player.Storage.SortedLeagues.SelectMany(static league => league.RatingRewards)
+            .First(static reward => reward.Bonus.CountMoney(MoneyId.Gold) > 0);
+        var (gold, amount) = (_player.State["money"].GetInt("2"), reward.Bonus.CountMoney(MoneyId.Gold));
+        _player.State["ratingMax"] = reward.Rating - 1;
+        Refused("leagueRewardCollect", ("rating", reward.Rating));
+        _player.State["ratingMax"] = reward.Rating;
+        Assert.Equal(amount, Log("leagueRewardCollect", ("rating", reward.Rating))["0"].GetInt("money"));
+        Assert.Equal(gold + amount, _player.State["money"].GetInt("2"));
+        Refused("leagueRewardCollect", ("rating", reward.Rating));
+        Refused("leagueRewardCollect", ("rating", reward.Rating + 1));
     }
 
     [Fact]
     public void Each_day_has_one_reward()
     {
-        for (var day = 1; day <= 8; day++)
+        var (week, next) = FindCalendars();
+        Assert.Equal(week.Id, _player.State.GetInt("dailyRewardsId"));
+        for (var day = 1; day <= week.Rewards.Count + 1; day++)
         {
-            Assert.Equal((day - 1) % 7 + 1, _player.State.GetInt("dailyRewardsIndex"));
+            Assert.Equal((day - 1) % week.Rewards.Count + 1, _player.State.GetInt("dailyRewardsIndex"));
             Assert.NotEqual(0, Log("dailyRewardGet").AssocSize());
             Refused("dailyRewardGet");
             _player.Clock.Now += TimeSpan.FromDays(1);
         }
 
-        Assert.Equal(2, _player.State.GetInt("dailyRewardsId"));
+        Assert.Equal(next.Id, _player.State.GetInt("dailyRewardsId"));
     }
 
     /// <summary>The calendar shows all amounts of a week when the week begins.</summary>
@@ -62,8 +70,19 @@ public sealed class RewardTests : IDisposable
             }
         }
 
-        // The last day's chest contains gold, too. The next week fits the new league.
-        Assert.Equal([250, 0, 0, 500, 0, 0, 790, 0, 80, 0], gold);
+        // The next week fits the new league.
+        var (week, next) = FindCalendars();
+        Assert.Equal(
+            week.Rewards.ConvertAll(day => CountGold(day, leagues[^1])).Concat(next.Rewards.ConvertAll(day => CountGold(day, leagues[2]))).Take(10), gold);
+
+        // Chests contain gold, too.
+        static int CountGold(DailyRewards.RewardsChoiceItem day, Leagues league) => day.Rewards switch
+        {
+            DailyRewards.RewardsChoiceItem.MoneyStruct { MoneyType.Code: (int)MoneyId.Gold } money => money.Counts.Find(count => count.Covers(league))!.Value,
+            DailyRewards.RewardsChoiceItem.LootboxStruct { LootboxId: { } chest } => chest.DropCards.Find(drop => drop.LeagueId == league)!.Money
+                .Where(static money => money.Data.MoneyType!.Code == (int)MoneyId.Gold).Sum(static money => money.Data.Money),
+            _ => 0,
+        };
     }
 
     /// <summary>
@@ -74,7 +93,7 @@ public sealed class RewardTests : IDisposable
     public void Random_cards_come_from_the_players_own_leagues()
     {
         var storage = _player.Storage;
-        var (cardCount, newcomers) = (0, storage.SortedLeagues[0].Cards);
+        var (cardCount, newcomers) = (0, storage.SortedLeagues[0].Cards.Union(new Player(_player.State, storage).CardIds).ToList());
         foreach (var rarity in storage.CardRaritys.Values)
         {
             for (var i = 0; i < 20; i++)
@@ -92,7 +111,7 @@ public sealed class RewardTests : IDisposable
     [Fact]
     public void A_battle_pass_reward_is_given_once_for_its_points()
     {
-        _player.State["money"]["1"] = 60;
+        _player.State["money"]["1"] = _player.Storage.BattlePassSettings.StageCost.Data.Money;
         Assert.False(_player.Ask("battlePassBuyRewardLevel").ContainsKey("err"));
         Assert.Equal(["money", "regeneration", "skills"], _player.Link.Messages[^1]["ev"][0]["data"].Content.Keys.Order());
         Refused("battlePassBuyRewardLevel");
@@ -102,22 +121,22 @@ public sealed class RewardTests : IDisposable
         Refused("battlePassRewardCollect", ("points", points), ("isPremium", Amf.Parse(true)));
 
         // The next season starts with 0 points.
-        _player.Clock.Now += TimeSpan.FromDays(100);
+        _player.Clock.Now = new DateTimeOffset(_player.Storage.SeasonSettings.GetNextSeasonStart(_player.Clock.Now.UtcDateTime), TimeSpan.Zero).AddDays(1);
         var data = _player.Ask("battlePassCheckSeason")["data"];
         Assert.Equal(0, data["skills"].GetInt("BATLLE_PASS_SCORES"));
         Assert.Equal(0, data["battlePassRewardCollected"]["free"].AssocSize());
     }
 
-    /// <summary>The first stage takes 120 points and the second one 142.</summary>
     [Fact]
     public void Points_already_collected_for_a_stage_that_is_bought_count_for_the_next_one()
     {
-        _player.State["money"]["1"] = 1000;
-        _player.State["skills"]["BATLLE_PASS_SCORES"] = 60;
-        foreach (var expected in new[] { 120 + 60, 120 + 142 + 60 })
+        const int Collected = 5;
+        _player.State["money"]["1"] = 2 * _player.Storage.BattlePassSettings.StageCost.Data.Money;
+        _player.State["skills"]["BATLLE_PASS_SCORES"] = Collected;
+        foreach (var stage in _player.Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages.Take(2))
         {
             _player.Ask("battlePassBuyRewardLevel");
-            Assert.Equal(expected, _player.State["skills"].GetInt("BATLLE_PASS_SCORES"));
+            Assert.Equal(stage.Points + Collected, _player.State["skills"].GetInt("BATLLE_PASS_SCORES"));
         }
     }
 
@@ -128,8 +147,8 @@ public sealed class RewardTests : IDisposable
     [Fact]
     public void Copies_that_no_upgrade_needs_become_gold()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 5000;
-        _player.State["money"]["1"] = 10000;
+        _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
+        _player.State["money"]["1"] = 100_000;
         foreach (var card in _player.Storage.SortedLeagues.SelectMany(static league => league.Cards))
         {
             var last = _player.Storage.Cards[card].Rarity!.Upgrades;
@@ -137,7 +156,7 @@ public sealed class RewardTests : IDisposable
         }
 
         var epic = _player.Storage.Cards.Values.First(static card => card is { ShowInDeck: true, Rarity.Rarity: "Epic" });
-        var cards = new Bonus(_player.Storage, new Amf { ["choice"] = "card", ["cardId"] = epic.Id, ["count"] = 3 });
+        var cards = _player.Storage.CreateCards(epic.Id, 3);
         var known = _player.State["mail"].Content.Keys.ToList();
         new Mailbox(new Player(_player.State, _player.Storage), _player.Storage).Send(Letters.SeasonPlace, _player.Clock.Now, rewards =>
         {
@@ -149,10 +168,13 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(4 * 80, Assert.Single(log, static won => won.GetString("choice") == "money").GetInt("money"));
 
         Take("bonusLog", "videoViewed", ("source", "chest"), ("status", 3));
-        Take("bonusLog", "purchaseBankItem", ("bankItemId", 4));
-        _player.Ask("purchaseBankItem", ("bankItemId", 2));
-        Assert.Contains(Take("bonusLog", "bankChestTake", ("bankItemId", 2)), static won => won.GetInt("compensationCardId") > 0);
-        Take("bonusLogs", "purchaseOffer", ("offerId", 102));
+        Take("bonusLog", "purchaseBankItem", ("bankItemId", _player.Storage.GetChest(MobileBankItems.BehaviourE.fortune).Id));
+        var chest = _player.Storage.GetChest(MobileBankItems.BehaviourE.replace).Id;
+        _player.Ask("purchaseBankItem", ("bankItemId", chest));
+        Assert.Contains(Take("bonusLog", "bankChestTake", ("bankItemId", chest)), static won => won.GetInt("compensationCardId") > 0);
+        var offer = _player.Storage.Offers.Values.First(offer => offer is { TypeIsCooldown: true, PriceAsInGame: not null });
+        _player.State["offers"][$"{offer.Id}"] = new Amf { ["duration"] = (double)_player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
+        Take("bonusLogs", "purchaseOffer", ("offerId", offer.Id));
 
         List<Amf> Take(string key, string command, params (string, Amf)[] fields)
         {
@@ -186,7 +208,7 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(0, Log("videoViewed", ("source", source), ("status", 2)).AssocSize());
         Assert.NotEqual(0, Log("videoViewed", ("source", source), ("status", 3)).AssocSize());
         Refused("videoViewed", ("source", source), ("status", 3));
-        _player.Clock.Now += TimeSpan.FromHours(2);
+        _player.Clock.Now += TimeSpan.FromSeconds(Videos.ChestCooldown);
         Assert.NotEqual(0, Log("videoViewed", ("source", source), ("status", 3)).AssocSize());
     }
 
@@ -195,7 +217,7 @@ public sealed class RewardTests : IDisposable
     {
         for (var day = 0; day < 2; day++)
         {
-            for (var i = 0; i < 5; i++)
+            for (var i = 0; i < Videos.PvpVideoDailyLimit; i++)
             {
                 Assert.False(_player.Ask("videoViewed", ("source", "PVP"), ("status", 3)).ContainsKey("err"));
                 Assert.Equal(i + 1, _player.State.GetInt("pvpVideoCounter"));
@@ -206,7 +228,7 @@ public sealed class RewardTests : IDisposable
         }
 
         Assert.False(Fight("coop").ContainsKey("videoBonus"));
-        Assert.Equal(50, Fight("duel")["videoBonus"]["0"].GetInt("money"));
+        Assert.Equal(Videos.PvpVideoRewards[0].CountMoney(MoneyId.Gold), Fight("duel")["videoBonus"]["0"].GetInt("money"));
         Assert.False(Fight("duel").ContainsKey("videoBonus"));
 
         Amf Fight(string type) => _player.Ask("fightFinish", ("type", type), ("battleResult", 2), ("fightNumber", ++_fights))["ev"].ToList()
@@ -238,7 +260,7 @@ public sealed class RewardTests : IDisposable
     [Fact]
     public void A_video_after_a_co_op_battle_does_not_double_the_gold_for_unneeded_cards()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
         foreach (var card in _player.Storage.SortedLeagues.SelectMany(static league => league.Cards))
         {
             _player.State["cards"][$"{card}"] = new Amf { ["level"] = _player.Storage.Cards[card].Rarity!.Upgrades.Count, ["count"] = 0 };
@@ -252,6 +274,14 @@ public sealed class RewardTests : IDisposable
         _player.Ask("videoViewed", ("source", "PVP"), ("status", 3), ("params", new Amf { ["rating"] = 100 }));
         Assert.Equal(
             gold + log.Where(static won => won.GetInt("compensationCardId") == 0).Sum(static won => won.GetInt("money")), _player.State["money"].GetInt("2"));
+    }
+
+    /// <summary>Returns the calendar with which new players begin, and the one that follows it.</summary>
+    private (DailyRewards First, DailyRewards Next) FindCalendars()
+    {
+        var calendars = _player.Storage.DailyRewards.Values.OrderBy(static calendar => calendar.Order).ToList();
+        var at = calendars.IndexOf(_player.Storage.GameSettings.DefaultDailyRewardId!);
+        return (calendars[at], calendars[(at + 1) % calendars.Count]);
     }
 
     private Amf Log(string command, params (string, Amf)[] fields)

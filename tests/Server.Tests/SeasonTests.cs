@@ -12,21 +12,28 @@ public sealed class SeasonTests : IDisposable
     private readonly Storage _storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
     private readonly TestPlayer _player;
 
-    public SeasonTests() => _player = new TestPlayer(_storage);
+    public SeasonTests()
+    {
+        _storage.UseFourSeasons();
+        _player = new TestPlayer(_storage);
+    }
+
+    /// <summary>A rating of the highest league.</summary>
+    private int High => _storage.GetTopRating() + 200;
 
     public void Dispose() => _player.Dispose();
 
     [Fact]
     public void Players_in_the_season_leagues_start_a_new_season_lower_and_with_a_chest()
     {
-        _player.State["rating"] = 4800;
-        _player.State["ratingMax"] = 5000;
+        _player.State["rating"] = High - 200;
+        _player.State["ratingMax"] = High;
         _player.Clock.Now += TimeSpan.FromDays(100);
         var end = _player.Ask("fp")["ev"][0];
-        Assert.Equal(("seasonEnd", 5000), (end.GetString("ec"), end["data"].GetInt("seasonLastRatingMax")));
+        Assert.Equal(("seasonEnd", High), (end.GetString("ec"), end["data"].GetInt("seasonLastRatingMax")));
         Assert.NotEqual(0, end["data"]["bonusLog"].AssocSize());
-        Assert.InRange(_player.State.GetInt("ratingMax"), 1, 4000);
-        Assert.Equal(5000, _player.State.GetInt("seasonBestRating"));
+        Assert.Equal(_storage.GetSeasonRating(), _player.State.GetInt("ratingMax"));
+        Assert.Equal(High, _player.State.GetInt("seasonBestRating"));
         Assert.Equal(0, _player.Ask("fp")["ev"].IndexedSize());
     }
 
@@ -39,7 +46,7 @@ public sealed class SeasonTests : IDisposable
     {
         var file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
         using var player = new TestPlayer(_storage, file: file);
-        player.State["rating"] = player.State["ratingMax"] = 5000;
+        player.State["rating"] = player.State["ratingMax"] = High;
         player.Ask("fp");
         player.Clock.Now += TimeSpan.FromDays(100);
         using (var disk = new Database(file))
@@ -59,18 +66,18 @@ public sealed class SeasonTests : IDisposable
     [Fact]
     public void A_refused_command_does_not_take_back_what_a_new_season_has_brought()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.State["rating"] = _player.State["ratingMax"] = High;
         _player.Ask("fp");
         _player.Clock.Now += TimeSpan.FromDays(100);
-        var reply = _player.Ask("leagueRewardCollect", ("rating", 41));
+        var reply = _player.Ask("leagueRewardCollect", ("rating", 0));
         Assert.Equal(("NO_REWARD", "seasonEnd"), (reply.GetString("err"), reply["ev"][0].GetString("ec")));
         var told = _player.Link.Messages[^1]["ev"][0]["data"];
         Assert.Equal(_player.State["quests"].Content.Keys, told["quests"].Content.Keys);
-        Assert.InRange(told.GetInt("ratingMax"), 1, 4000);
+        Assert.Equal(_storage.GetSeasonRating(), told.GetInt("ratingMax"));
 
         // The player has got it once and for all.
         var quests = _player.State["quests"].Content.Keys.ToList();
-        Assert.Equal("seasonEnd", _player.AskAgain("leagueRewardCollect", ("rating", 41))["ev"][0].GetString("ec"));
+        Assert.Equal("seasonEnd", _player.AskAgain("leagueRewardCollect", ("rating", 0))["ev"][0].GetString("ec"));
         Assert.Equal(0, _player.Ask("fp")["ev"].IndexedSize());
         Assert.Equal(quests, _player.State["quests"].Content.Keys);
     }
@@ -87,20 +94,23 @@ public sealed class SeasonTests : IDisposable
     [Fact]
     public void Uncollected_ladder_rewards_are_sent_by_mail_once()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 700;
-        Assert.False(_player.Ask("leagueRewardCollect", ("rating", 500)).ContainsKey("err"));
+        var gold = _storage.Bonuses.Values.Where(static bundle => bundle.Elements.Count == 1 && bundle.CountMoney(MoneyId.Gold) > 0).Take(4).ToList();
+        var (league, start) = (_storage.LeagueSettings.SeasonsStartLeague!, _storage.GetSeasonRating());
+        league.RatingRewards = [.. gold.Select((bundle, i) => new Leagues.OnceRewardData(_storage, new Amf { ["rating"] = start + i, ["bonus"] = bundle.Id }))];
+        _player.State["rating"] = _player.State["ratingMax"] = start + 3;
+        Assert.False(_player.Ask("leagueRewardCollect", ("rating", start + 1)).ContainsKey("err"));
         _player.Clock.Now += TimeSpan.FromDays(100);
         _player.Ask("fp");
 
         var letter = Assert.Single(_player.State["mail"].Content, static letter => letter.Value.GetInt("mailId") == (int)Letters.LadderRewards);
-        Assert.Equal(2, letter.Value["bonusLog"].Content.Values.Count(static reward => reward.GetString("choice") == "avatar"));
+        Assert.Equal(gold[2].CountMoney(MoneyId.Gold) + gold[3].CountMoney(MoneyId.Gold), letter.Value["bonusLog"].CountMoney(MoneyId.Gold));
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
-        // The player climbs the ladder again. The reward for a rating of 600 was in the letter, so they can't take it
-        // again. The reward for 420 wasn't in the letter, so they can still take it.
-        _player.State["ratingMax"] = 700;
-        Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", 600)).GetString("err"));
-        Assert.False(_player.Ask("leagueRewardCollect", ("rating", 420)).ContainsKey("err"));
+        // The player climbs the ladder again. Rewards from the letter can't be taken again. The reward for the rating
+        // with which the season began wasn't in the letter, so they can still take it.
+        _player.State["ratingMax"] = start + 3;
+        Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", start + 2)).GetString("err"));
+        Assert.False(_player.Ask("leagueRewardCollect", ("rating", start)).ContainsKey("err"));
     }
 
     /// <summary>
@@ -111,8 +121,8 @@ public sealed class SeasonTests : IDisposable
     public void Uncollected_ladder_chests_keep_the_contents_of_the_league_in_which_they_were_earned()
     {
         const int GoldCode = 2;
-        _player.State["rating"] = _player.State["ratingMax"] = 5000;
-        var league = _storage.FindLeagueByRating(5000)!;
+        _player.State["rating"] = _player.State["ratingMax"] = High;
+        var league = _storage.FindLeagueByRating(High)!;
         _player.Clock.Now += TimeSpan.FromDays(100);
         _player.Ask("fp");
         var (key, letter) = _player.State["mail"].Content.Single(static letter => letter.Value.GetInt("mailId") == (int)Letters.LadderRewards);
@@ -127,22 +137,24 @@ public sealed class SeasonTests : IDisposable
     }
 
     /// <summary>
-    /// The end of the season takes the player back to the third league. The weekend's offer is only for higher leagues,
-    /// and so is the chain. The first kitchen's offer isn't, so it stays.
+    /// The end of the season takes the player back to a lower league, and some offers are only for higher ones.
     /// </summary>
     [Fact]
     public void A_season_ends_running_offers_that_the_player_could_not_get_any_more()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.State["rating"] = _player.State["ratingMax"] = High;
         _player.Clock.Now = new DateTimeOffset(_storage.SeasonSettings.GetNextSeasonStart(_player.Clock.Now.UtcDateTime), TimeSpan.Zero).AddMinutes(-5);
         _player.Ask("fp");
-        Assert.Equal([101, 102, 107], FindRunning());
+        var before = FindRunning();
         _player.Clock.Now += TimeSpan.FromMinutes(10);
         _player.Ask("fp");
-        Assert.Equal([101], FindRunning());
+        var after = FindRunning().FindAll(before.Contains);
+        Assert.NotEmpty(after);
+        Assert.NotEqual(before, after);
+        Assert.Equal(before.FindAll(id => new Player(_player.State, _storage).Satisfies(_storage.Offers[id].Conditions.Data, _player.Clock.Now)), after);
 
-        IEnumerable<int> FindRunning() => ((int[])[101, 102, 107]).Where(
-            id => _player.State["offers"][$"{id}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds());
+        List<int> FindRunning() => [.. _player.State["offers"].Content
+            .Where(offer => offer.Value.GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds()).Select(static offer => int.Parse(offer.Key))];
     }
 
     /// <summary>
@@ -193,7 +205,7 @@ public sealed class SeasonTests : IDisposable
     {
         const int GoldCode = 2;
         ReachStages(3);
-        _player.Ask("battlePassRewardCollect", ("points", 120), ("isPremium", Amf.Parse(false)));
+        _player.Ask("battlePassRewardCollect", ("points", GetPass().Stages[0].Points), ("isPremium", Amf.Parse(false)));
         _player.Clock.Now += TimeSpan.FromDays(91);
         _player.Ask("fp");
         ReachStages(1);
@@ -214,16 +226,19 @@ public sealed class SeasonTests : IDisposable
     [Fact]
     public void Each_stage_of_the_pass_also_gives_something_to_players_who_had_it_before()
     {
-        var bundles = _storage.BattlePassSeasons.Values.SelectMany(static season => season.Stages)
-            .SelectMany(static stage => (Bonuses?[])[stage.Bonus, stage.PremiumBonus]);
-        Assert.All(bundles, static bundle => Assert.Contains(
-            bundle!.Elements, static element => element.Data.Data is not (Bonus.BonusEmoji or Bonus.BonusAvatar or Bonus.BonusAvatarFrame)));
+        foreach (var season in _storage.BattlePassSeasons.Values)
+        {
+            Assert.All(season.Stages.SelectMany(static stage => (Bonuses[])[stage.Bonus!, stage.PremiumBonus!]), bundle => Assert.True(
+                bundle.Elements.Exists(static element => element.Data.Data is not (Bonus.BonusEmoji or Bonus.BonusAvatar or Bonus.BonusAvatarFrame)),
+                $"\"{bundle.Title}\" gives nothing to players who have had it in an earlier year. Add cards or money to it in bonuses.jsonc"));
+        }
     }
 
     private void ReachStages(int count)
     {
         var player = new Player(_player.State, _storage);
-        var season = _storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!;
-        player.SetSkill(Skill.BattlePassScores, season.Stages[count - 1].Points);
+        player.SetSkill(Skill.BattlePassScores, GetPass().Stages[count - 1].Points);
     }
+
+    private BattlePassSeason GetPass() => _storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!;
 }

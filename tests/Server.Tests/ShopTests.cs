@@ -1,21 +1,26 @@
+using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Month;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
 /// <summary>Tests the bank, quests, events and letters with the game's own content.</summary>
 public sealed class ShopTests : IDisposable
 {
+    private const int StartGems = 100_000;
+
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
 
     public ShopTests()
     {
-        _player.State["rating"] = 5000;
-        _player.State["ratingMax"] = 5000;
-        _player.State["money"]["1"] = 1000;
+        State["rating"] = State["ratingMax"] = Storage.GetTopRating();
+        State["money"]["1"] = StartGems;
     }
+
+    private Storage Storage => _player.Storage;
 
     private Amf State => _player.State;
 
@@ -27,105 +32,138 @@ public sealed class ShopTests : IDisposable
     public void Gold_can_be_bought_for_gems()
     {
         var gold = State["money"].GetInt("2");
-        Assert.NotEqual(0, Ask("purchaseBankItem", ("bankItemId", 5))["bonusLog"].AssocSize());
-        Assert.Equal((960, gold + 400), (Gems, State["money"].GetInt("2")));
-        Assert.Equal(1, State["purchasedBankItems"].GetInt("5"));
-        State["money"]["1"] = 39;
-        Refused("purchaseBankItem", ("bankItemId", 5));
-        Refused("purchaseBankItem", ("bankItemId", 8));
+        var item = Storage.MobileBankItems.Values.First(static item => item.PriceAsInGame != null && item.BonusBuy.CountMoney(MoneyId.Gold) > 0);
+        Assert.NotEqual(0, Ask("purchaseBankItem", ("bankItemId", item.Id))["bonusLog"].AssocSize());
+        Assert.Equal(
+            (StartGems - item.GetPrice(), gold + item.BonusBuy.CountMoney(MoneyId.Gold) + item.BonusFirstBuy.CountMoney(MoneyId.Gold)),
+            (Gems, State["money"].GetInt("2")));
+        Assert.Equal(1, State["purchasedBankItems"].GetInt($"{item.Id}"));
+        State["money"]["1"] = item.GetPrice() - 1;
+        Refused("purchaseBankItem", ("bankItemId", item.Id));
+        Refused("purchaseBankItem", ("bankItemId", Storage.MobileBankItems.Values.First(static item => item.PriceIsExternal).Id));
         Refused("purchaseBankItem", ("bankItemId", 12345));
     }
 
     [Fact]
     public void The_cards_of_a_chest_can_be_swapped_a_limited_number_of_times()
     {
-        var chest = Ask("purchaseBankItem", ("bankItemId", 2))["bankChests"]["2"];
-        var left = chest.GetInt("leftReplace");
+        var item = Storage.GetChest(MobileBankItems.BehaviourE.replace).Id;
+        var left = Ask("purchaseBankItem", ("bankItemId", item))["bankChests"][$"{item}"].GetInt("leftReplace");
         Assert.True(left > 0);
         var cards = CountCards();
         for (; left > 1; left--)
         {
-            Assert.Equal(left - 1, Ask("bankChestRerollSlot", ("bankItemId", 2), ("slotId", 1))["bankChest"].GetInt("leftReplace"));
+            Assert.Equal(left - 1, Ask("bankChestRerollSlot", ("bankItemId", item), ("slotId", 1))["bankChest"].GetInt("leftReplace"));
         }
 
         Assert.Equal(cards, CountCards());
-        Assert.NotEqual(0, Ask("bankChestRerollSlot", ("bankItemId", 2), ("slotId", 1))["bonusLog"].AssocSize());
+        Assert.NotEqual(0, Ask("bankChestRerollSlot", ("bankItemId", item), ("slotId", 1))["bonusLog"].AssocSize());
         Assert.True(CountCards() > cards);
-        Refused("bankChestTake", ("bankItemId", 2));
+        Refused("bankChestTake", ("bankItemId", item));
     }
 
-    /// <summary>In the second league, players can get only one rare card, so it can't be swapped.</summary>
     [Fact]
     public void A_swap_is_not_used_up_if_there_is_no_other_card()
     {
-        State["rating"] = State["ratingMax"] = 300;
-        var chest = Ask("purchaseBankItem", ("bankItemId", 2))["bankChests"]["2"];
-        var (left, rare) = (chest.GetInt("leftReplace"), chest["bonusLog"]["2"].GetInt("cardId"));
-        var after = Ask("bankChestRerollSlot", ("bankItemId", 2), ("slotId", 2))["bankChest"];
-        Assert.Equal((left, rare), (after.GetInt("leftReplace"), after["bonusLog"]["2"].GetInt("cardId")));
+        var item = Storage.GetChest(MobileBankItems.BehaviourE.replace).Id;
+        var chest = Ask("purchaseBankItem", ("bankItemId", item))["bankChests"][$"{item}"];
+        var (left, card) = (chest.GetInt("leftReplace"), FindCards(chest)[0].GetInt("cardId"));
+        foreach (var league in Storage.SortedLeagues)
+        {
+            league.Cards.RemoveAll(id => id != card && Storage.Cards[id].Rarity == Storage.Cards[card].Rarity);
+        }
+
+        var after = Ask("bankChestRerollSlot", ("bankItemId", item), ("slotId", 1))["bankChest"];
+        Assert.Equal((left, card), (after.GetInt("leftReplace"), FindCards(after)[0].GetInt("cardId")));
     }
 
     [Fact]
     public void A_chest_can_offer_a_choice_between_two_cards()
     {
-        var contents = Ask("purchaseBankItem", ("bankItemId", 3))["bankChests"]["3"]["bonusLog"].ToList();
-        var cards = contents.FindAll(entry => entry.GetString("choice") == "card");
+        var item = Storage.GetChest(MobileBankItems.BehaviourE.choice).Id;
+        var cards = FindCards(Ask("purchaseBankItem", ("bankItemId", item))["bankChests"][$"{item}"]);
         var open = Enumerable.Range(0, cards.Count).Where(i => cards[i].ContainsKey("cards")).ToList();
         Assert.NotEmpty(open);
         foreach (var i in open)
         {
-            Refused("bankChestSelectReward", ("bankItemId", 3), ("slotId", i + 1), ("selectIndex", 3));
+            Refused("bankChestSelectReward", ("bankItemId", item), ("slotId", i + 1), ("selectIndex", 3));
             var isLast = i == open[^1];
-            Assert.Equal(isLast, Ask("bankChestSelectReward", ("bankItemId", 3), ("slotId", i + 1), ("selectIndex", 2)).ContainsKey("bonusLog"));
+            Assert.Equal(isLast, Ask("bankChestSelectReward", ("bankItemId", item), ("slotId", i + 1), ("selectIndex", 2)).ContainsKey("bonusLog"));
             Assert.True(!isLast || State["cards"].ContainsKey(cards[i]["cards"].GetString("0")));
         }
     }
 
     /// <summary>
-    /// In the fourth league, players get rare cards instead of epic ones, so two draws can find the same card. The game
-    /// would show both as one, with only one choice.
+    /// The chest has two draws for common cards, which can find the same card. The game would show both as one, with
+    /// only one choice.
     /// </summary>
     [Fact]
     public void A_chest_with_a_choice_contains_different_cards()
     {
-        State["rating"] = State["ratingMax"] = 1000;
-        State["money"]["1"] = 100_000;
+        var item = Storage.GetChest(MobileBankItems.BehaviourE.choice);
+        foreach (var drop in item.GetLootbox()!.DropCards)
+        {
+            var draw = new Amf { ["rarity"] = "Common", ["count"] = 1, ["chance"] = 1 };
+            drop.Cards = [new(Storage, draw), new(Storage, draw)];
+        }
+
         for (var i = 0; i < 200; i++)
         {
-            var contents = Ask("purchaseBankItem", ("bankItemId", 3))["bankChests"]["3"]["bonusLog"].ToList();
-            var cards = contents.FindAll(static entry => entry.GetString("choice") == "card").ConvertAll(static entry => entry.GetInt("cardId"));
+            State["money"]["1"] = item.GetPrice();
+            var chest = Ask("purchaseBankItem", ("bankItemId", item.Id))["bankChests"][$"{item.Id}"];
+            var cards = FindCards(chest).ConvertAll(static entry => entry.GetInt("cardId"));
+            Assert.Equal(2, cards.Count);
             Assert.Equal(cards.Distinct(), cards);
-            Ask("bankChestTake", ("bankItemId", 3));
+            Ask("bankChestTake", ("bankItemId", item.Id));
         }
     }
 
     [Fact]
     public void A_chest_can_show_its_contents_before_it_is_bought()
     {
-        var seen = Ask("bankChestFortuneInit", ("bankItemId", 4))["bankChests"]["4"]["bonusLog"];
-        Assert.Equal(seen.AssocSize(), Ask("purchaseBankItem", ("bankItemId", 4))["bonusLog"].AssocSize());
-        Assert.Equal(650, Gems);
+        var item = Storage.GetChest(MobileBankItems.BehaviourE.fortune);
+        var seen = Ask("bankChestFortuneInit", ("bankItemId", item.Id))["bankChests"][$"{item.Id}"]["bonusLog"];
+        var log = Ask("purchaseBankItem", ("bankItemId", item.Id))["bonusLog"];
+        Assert.Equal(seen.AssocSize(), log.AssocSize());
+        Assert.Equal(StartGems - item.GetPrice() + log.CountMoney(MoneyId.Gems), Gems);
     }
 
     [Fact]
     public void Offers_end_when_they_are_bought_and_chains_go_step_by_step()
     {
+        var offer = Storage.Offers.Values.First(static offer => offer is { TypeIsCooldown: true, PriceAsInGame: not null });
+        offer.GroupId = 0;
         _player.Ask("getCurrentOffers");
-        Ask("purchaseOffer", ("offerId", 102));
-        Refused("purchaseOffer", ("offerId", 102));
-        Refused("purchaseOffer", ("offerId", 109));
-        Ask("purchaseOffer", ("offerId", 108));
-        Ask("purchaseOffer", ("offerId", 109));
-        Refused("purchaseOffer", ("offerId", 109));
-        Assert.Equal(1000 - 320 - 50, Gems);
-        Assert.True(IsRunning(107));
-        Ask("bankPendingAdd", ("id", 110));
-        Assert.False(IsRunning(107));
-        _player.Clock.Now += TimeSpan.FromDays(8);
-        _player.Ask("getCurrentOffers");
-        Ask("purchaseOffer", ("offerId", 102));
+        Buy(offer);
+        Refused("purchaseOffer", ("offerId", offer.Id));
 
-        bool IsRunning(int offer) => State["offers"][$"{offer}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds();
+        // If possible, the last step costs real money.
+        var chain = Storage.Offers.Values.Where(static offer => offer.TypeIsChain).MaxBy(offer => StepsOf(offer)[^1].PriceIsExternal)!;
+        State["offers"][$"{chain.Id}"] = new Amf { ["duration"] = (double)_player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
+        foreach (var (i, step) in StepsOf(chain).Index())
+        {
+            Assert.True(IsRunning());
+            Assert.All(StepsOf(chain).Skip(i + 1), later => Refused("purchaseOffer", ("offerId", later.Id)));
+            Buy(step);
+            Refused("purchaseOffer", ("offerId", step.Id));
+        }
+
+        Assert.False(IsRunning());
+        _player.Clock.Now += TimeSpan.FromSeconds(offer.Duration + offer.Cooldown);
+        _player.Ask("getCurrentOffers");
+        Buy(offer);
+
+        bool IsRunning() => State["offers"][$"{chain.Id}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds();
+
+        void Buy(Offers offer)
+        {
+            var before = Gems;
+            var log = offer.PriceIsExternal
+                ? Pay("bankPendingAdd", offer.Id)["data"]["bonusLogs"] : Ask("purchaseOffer", ("offerId", offer.Id))["bonusLog"];
+            Assert.NotEqual(0, log.AssocSize());
+            var price = offer.PriceAsInGame?.Data is { MoneyType.Code: (int)MoneyId.Gems } gems ? gems.Money : 0;
+            Assert.Equal(before - price + log.CountMoney(MoneyId.Gems), Gems);
+        }
     }
 
     /// <summary>
@@ -135,19 +173,21 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Offers_of_the_same_kind_take_turns()
     {
-        var seen = new HashSet<int>();
+        var (seen, due) = (new HashSet<int>(), new HashSet<int>());
         for (var day = 0; day < 40; day++)
         {
+            due.UnionWith(Storage.Offers.Values.Where(IsForPlayer)
+                .Where(static offer => !offer.NoGive && !offer.TypeIsBankDaily).Select(static offer => offer.Id));
             _player.Ask("getCurrentOffers");
             var running = State["offers"].Content.Where(offer => offer.Value.GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds())
-                .Select(offer => _player.Storage.Offers[int.Parse(offer.Key)]).ToList();
-            Assert.True(running.Count(offer => offer.TypeIsChain) <= 1 && running.Count(offer => offer.GroupId == 7) <= 1);
+                .Select(offer => Storage.Offers[int.Parse(offer.Key)]).ToList();
+            Assert.True(running.Count(static offer => offer.TypeIsChain) <= 1 && running.Count(static offer => offer.TypeIsAd) <= 1);
+            Assert.Distinct(running.Select(static offer => offer.GroupId).Where(static group => group > 0));
             seen.UnionWith(running.Select(offer => offer.Id));
             _player.Clock.Now += TimeSpan.FromDays(1);
         }
 
-        var all = _player.Storage.Offers.Values.Where(static offer => !offer.NoGive && !offer.TypeIsBankDaily).Select(static offer => offer.Id);
-        Assert.Equal(all.Order(), seen.Order());
+        Assert.Equal(due.Order(), seen.Order());
     }
 
     /// <summary>Only one epic card isn't complete yet, so most random cards would be of no use.</summary>
@@ -155,13 +195,18 @@ public sealed class ShopTests : IDisposable
     public void Players_with_complete_cards_get_only_offers_without_cards()
     {
         CardCollection.Complete(State, _player.Storage);
-        var epic = _player.Storage.Cards.Values.Last(static card => card.ShowInDeck && card.Rarity!.Rarity == "Epic");
+        var named = Storage.Offers.Values.SelectMany(FindCards).Select(static card => card.CardId).ToHashSet();
+        var epic = Storage.Cards.Values.Last(card => card.ShowInDeck && card.Rarity!.Rarity == "Epic" && !named.Contains(card));
         State["cards"][$"{epic.Id}"]["level"] = 0;
 
-        // Uncle Morel's offer has 15 copies, and the player needs only one more.
-        var morel = _player.Storage.Offers[128].BonusId!.Elements.Select(static element => element.Data.Data).OfType<Bonus.BonusCard>().Single().CardId!;
-        var last = morel.Rarity!.Upgrades;
-        State["cards"][$"{morel.Id}"] = new Amf { ["level"] = last.Count - 1, ["count"] = last[^1].CardCost - 1 };
+        // One offer has 15 copies of a card, and the player needs only one more.
+        var (offer, almost) = (Storage.Offers.Values.First(static offer => offer.TypeIsCooldown), Storage.Cards[Storage.SortedLeagues[0].Cards[0]]);
+        offer.BonusId!.Elements[0].Data = Storage.CreateCards(almost.Id, 15);
+        var last = almost.Rarity!.Upgrades;
+        State["cards"][$"{almost.Id}"] = new Amf { ["level"] = last.Count - 1, ["count"] = last[^1].CardCost - 1 };
+        var due = Storage.Offers.Values.Where(IsForPlayer)
+            .Where(offer => !offer.NoGive && !offer.TypeIsBankDaily && !StepsOf(offer).Append(offer).SelectMany(FindCards).Any())
+            .Select(static offer => $"{offer.Id}");
         State.Unset("offers");
         var seen = new HashSet<string>();
         for (var day = 0; day < 40; day++)
@@ -171,48 +216,62 @@ public sealed class ShopTests : IDisposable
             _player.Clock.Now += TimeSpan.FromDays(1);
         }
 
-        Assert.Equal(["103", "127"], seen.Order());
+        Assert.Equal(due.Order(), seen.Order());
+
+        static IEnumerable<Bonus.BonusCard> FindCards(Offers offer) =>
+            offer.BonusId?.Elements.Select(static element => element.Data.Data).OfType<Bonus.BonusCard>() ?? [];
     }
 
-    /// <summary>The offers 125 and 126 sell only gold, which players need for the upgrades of their cards.</summary>
+    /// <summary>Some offers sell only gold, which players need for the upgrades of their cards.</summary>
     [Theory, InlineData(true), InlineData(false)]
     public void Players_who_have_finished_all_cards_are_not_offered_gold(bool hasFinished)
     {
         CardCollection.Complete(State, _player.Storage);
-        State["cards"][$"{_player.Storage.Cards.Values.Last(static card => card.ShowInDeck).Id}"]["level"] = hasFinished ? 20 : 0;
-        (State["rating"], State["ratingMax"]) = (900, 900);
+        if (!hasFinished)
+        {
+            State["cards"][$"{Storage.Cards.Values.Last(static card => card.ShowInDeck).Id}"]["level"] = 0;
+        }
+
         var seen = new HashSet<int>();
-        for (var day = 0; day < 20; day++)
+        for (var day = 0; day < 100; day++)
         {
             _player.Clock.Now += TimeSpan.FromDays(1);
             seen.UnionWith(Ask("getDailyOffers")["dailyOffers"].ToList().Select(static place => place.GetInt("offerId")));
         }
 
-        // The free gift and the chests stay.
-        Assert.Equal([104, 106], seen.Intersect([104, 106]).Order());
-        Assert.Equal(hasFinished ? [] : [125, 126], seen.Intersect([125, 126]).Order());
+        // The chests stay.
+        var (gold, chests) = (FindDaily(static reward => reward.CountMoney(MoneyId.Gold) > 0), FindDaily(static reward => reward.DataAsLootbox != null));
+        Assert.NotEmpty(gold);
+        Assert.Equal(chests, seen.Intersect(chests).Order());
+        Assert.Equal(hasFinished ? [] : gold, seen.Intersect(gold).Order());
+
+        List<int> FindDaily(Predicate<Bonus> contains) => [.. Storage.Offers.Values
+            .Where(offer => offer.TypeIsBankDaily && IsForPlayer(offer) && offer.BonusId!.Elements.TrueForAll(element => contains(element.Data)))
+            .Select(static offer => offer.Id).Order()];
     }
 
     [Fact]
     public void A_daily_deal_is_sold_once_a_day_and_the_daily_gift_is_given_once()
     {
-        var free = Ask("getDailyOffers")["dailyOffers"].Content.First(place => place.Value.GetInt("offerId") == 104).Key;
+        var (free, place) = Ask("getDailyOffers")["dailyOffers"].Content.First(place => IsFree(place.Value));
+        var gift = place.GetInt("offerId");
         var cards = CountCards();
         var deal = State["dailyOffers"].Content.First(place => place.Value["bonusElement"].GetInt("cardId") > 0 && place.Key != free);
-        State["money"]["2"] = 1000;
+        State["money"]["2"] = 100_000;
 
         // The player looked at a deal before midnight. The deal now has another card, so the purchase must be refused.
         var (offer, card) = (deal.Value.GetInt("offerId"), deal.Value["bonusElement"].GetInt("cardId"));
         Refused("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card + 1));
         Ask("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card));
         Assert.Equal(cards + deal.Value["bonusElement"].GetInt("count"), CountCards());
-        Assert.Equal(1, Ask("dailyOfferPurchase", ("offerId", 104), ("slotNum", free))["bonusLogs"].AssocSize());
-        Refused("dailyOfferPurchase", ("offerId", 104), ("slotNum", free));
+        Assert.NotEqual(0, Ask("dailyOfferPurchase", ("offerId", gift), ("slotNum", free))["bonusLogs"].AssocSize());
+        Refused("dailyOfferPurchase", ("offerId", gift), ("slotNum", free));
 
         var before = State["dailyOffers"].ToList().ConvertAll(place => place.GetInt("offerId"));
+        before.RemoveAll(id => id != gift && CountChoice(id) == 1);
         var after = Ask("videoViewed", ("source", "dailyOffers"), ("status", 3))["dailyOffers"].ToList();
-        Assert.Equal([104], after.ConvertAll(place => place.GetInt("offerId")).Intersect(before));
-        Assert.Equal([104], after.FindAll(place => place.GetBool("bought")).ConvertAll(place => place.GetInt("offerId")));
+        Assert.Equal([gift], after.ConvertAll(place => place.GetInt("offerId")).Intersect(before));
+        Assert.Equal([gift], after.FindAll(place => place.GetBool("bought")).ConvertAll(place => place.GetInt("offerId")));
         Refused("videoViewed", ("source", "dailyOffers"), ("status", 3));
         _player.Clock.Now += TimeSpan.FromDays(1);
         Assert.All(Ask("getDailyOffers")["dailyOffers"].ToList(), place => Assert.False(place.GetBool("bought")));
@@ -225,13 +284,13 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void A_daily_chest_contains_what_the_current_league_pays_for()
     {
-        State["rating"] = 300;
+        State["rating"] = Storage.SortedLeagues[1].GetRatingToAchieve();
         _player.Clock.Now += TimeSpan.FromDays(1);
         _player.Ask("fp");
         var (slot, deal) = State["dailyOffers"].Content.First(static place => place.Value["bonusElement"].GetInt("lootboxId") > 0);
-        var chest = _player.Storage.Lootboxes[deal["bonusElement"].GetInt("lootboxId")];
-        var drop = chest.DropCards.Single(static drop => drop.LeagueId!.Ord == 2);
-        State["money"]["2"] = 10000;
+        var chest = Storage.Lootboxes[deal["bonusElement"].GetInt("lootboxId")];
+        var drop = chest.DropCards.Single(drop => drop.LeagueId == Storage.SortedLeagues[1]);
+        State["money"]["2"] = 100_000;
         var log = Ask("dailyOfferPurchase", ("offerId", deal.GetInt("offerId")), ("slotNum", slot))["bonusLogs"].ToList();
         var money = log.FindAll(static won => won.GetString("choice") == "money").ConvertAll(static won => won.GetInt("money"));
         Assert.Equal(drop.Money.Select(static money => money.Data.Money), money);
@@ -244,9 +303,9 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Daily_deals_are_useful_and_differ_from_those_of_the_day_before()
     {
-        var complete = State["cards"].Content.First().Key;
-        State["cards"][complete]["level"] = _player.Storage.Cards[int.Parse(complete)].Rarity!.Upgrades.Count;
-        foreach (var league in _player.Storage.SortedLeagues)
+        var (complete, owned) = (State["cards"].Content.First().Key, new Player(State, Storage).CardIds.ToList());
+        State["cards"][complete]["level"] = Storage.Cards[int.Parse(complete)].Rarity!.Upgrades.Count;
+        foreach (var league in Storage.SortedLeagues)
         {
             State["rating"] = State["ratingMax"] = league.GetRatingToAchieve();
             var before = new HashSet<int>();
@@ -255,28 +314,34 @@ public sealed class ShopTests : IDisposable
                 _player.Clock.Now += TimeSpan.FromDays(1);
                 _player.Ask("fp");
                 var places = State["dailyOffers"].ToList();
-                Assert.InRange(places.Count, league.Ord == 1 ? 4 : 6, 6);
+                Assert.Equal(Storage.Offers.Values.Where(IsPossible).Select(static offer => offer.GroupId).Distinct().Count(), places.Count);
                 Assert.All(places, place =>
                 {
                     var card = place["bonusElement"].GetInt("cardId");
-                    Assert.True(card == 0 || (card != int.Parse(complete) && _player.Storage.FindLeagueByCardId(card)!.Ord <= league.Ord));
+                    Assert.True(card == 0 || (card != int.Parse(complete) && (owned.Contains(card) || Storage.FindLeagueByCardId(card)!.Ord <= league.Ord)));
                 });
-                var offers = places.Select(place => place.GetInt("offerId")).Where(id => id != 104).ToHashSet();
+                var offers = places.Select(place => place.GetInt("offerId")).Where(id => CountChoice(id) > 1).ToHashSet();
                 Assert.True(day == 0 || !offers.Overlaps(before));
                 before = offers;
             }
         }
     }
 
-    /// <summary>In the first league, the daily gift and one of the deals often contain common cards.</summary>
+    /// <summary>Two of the day's offers contain common cards.</summary>
     [Theory, InlineData(false), InlineData(true)]
     public void The_shop_offers_a_card_twice_on_one_day_only_if_no_other_fits(bool hasOneLeft)
     {
         State["rating"] = State["ratingMax"] = 0;
+        var daily = Storage.Offers.Values.Where(IsForPlayer).Where(static offer => offer.TypeIsBankDaily);
+        foreach (var element in daily.DistinctBy(static offer => offer.GroupId).Take(2).SelectMany(static offer => offer.BonusId!.Elements))
+        {
+            element.Data = new Bonus(Storage, new Amf { ["choice"] = "card", ["rarity"] = "Common", ["count"] = 5 });
+        }
+
         if (hasOneLeft)
         {
             CardCollection.Complete(State, _player.Storage);
-            State["cards"][$"{_player.Storage.SortedLeagues[0].Cards[0]}"]["level"] = 0;
+            State["cards"][$"{Storage.SortedLeagues[0].Cards[0]}"]["level"] = 0;
         }
 
         var days = Enumerable.Range(0, 100).Select(_ =>
@@ -291,28 +356,36 @@ public sealed class ShopTests : IDisposable
     public void A_purchase_in_the_store_is_handed_out_once()
     {
         _player.Ask("getCurrentOffers");
-        var paid = Pay("bankPendingAdd", 8);
-        Assert.Equal(("bankPayment", 8, 2), (paid.GetString("ec"), paid["data"].GetInt("rateId"), paid["data"]["bonusLogs"].AssocSize()));
-        Assert.Equal(1200, Gems);
+        var item = Storage.MobileBankItems.Values.First(static item => item.PriceIsExternal && item.BonusBuy.CountMoney(MoneyId.Gems) > 0);
+        var (sold, extra) = (item.BonusBuy.CountMoney(MoneyId.Gems), item.BonusFirstBuy.CountMoney(MoneyId.Gems));
+        var first = item.BonusBuy!.Elements.Count + (item.BonusFirstBuy?.Elements.Count ?? 0);
+        var paid = Pay("bankPendingAdd", item.Id);
+        Assert.Equal(("bankPayment", item.Id, first), (paid.GetString("ec"), paid["data"].GetInt("rateId"), paid["data"]["bonusLogs"].AssocSize()));
+        Assert.Equal(StartGems + sold + extra, Gems);
 
         // The first request below only repeats the previous one, whose reply was lost. The second one is a new
         // purchase.
-        Assert.Equal("bankPayment", _player.AskAgain("bankPendingAdd", ("id", 8), ("transaction", ""))["ev"].ToList()[0].GetString("ec"));
-        Assert.Equal(1200, Gems);
-        Assert.Equal(1, Pay("bankPendingAdd", 8)["data"]["bonusLogs"].AssocSize());
-        Assert.Equal(1300, Gems);
+        Assert.Equal("bankPayment", _player.AskAgain("bankPendingAdd", ("id", item.Id), ("transaction", ""))["ev"].ToList()[0].GetString("ec"));
+        Assert.Equal(StartGems + sold + extra, Gems);
+        Assert.Equal(item.BonusBuy.Elements.Count, Pay("bankPendingAdd", item.Id)["data"]["bonusLogs"].AssocSize());
+        Assert.Equal(StartGems + (2 * sold) + extra, Gems);
 
         // The store reports the same purchase again after a restart of the game. The player must get the goods only
         // once.
-        Pay("bankPendingAdd", 8, "first");
+        Pay("bankPendingAdd", item.Id, "first");
         _player.LogIn();
         _player.Link.Messages.Clear();
-        Assert.Equal(1, Pay("bankPendingAdd", 8, "first")["data"]["bonusLogs"].AssocSize());
-        Assert.Equal(1400, Gems);
-        Assert.Equal(1400, _player.Link.Messages[^1]["ev"].ToList()[0]["data"]["money"].GetInt("1"));
+        Assert.Equal(item.BonusBuy.Elements.Count, Pay("bankPendingAdd", item.Id, "first")["data"]["bonusLogs"].AssocSize());
+        Assert.Equal(StartGems + (3 * sold) + extra, Gems);
+        Assert.Equal(Gems, _player.Link.Messages[^1]["ev"].ToList()[0]["data"]["money"].GetInt("1"));
 
-        Assert.Equal(("offerPayment", 101), (Pay("bankPendingAdd", 101) is var offer ? offer.GetString("ec") : "", offer["data"].GetInt("offerId")));
-        foreach (var id in (int[])[101, 5, 102, 110, 107, 104, 0, 999])
+        var offer = Storage.Offers.Values.First(offer => offer is { TypeIsLimited: true, NoGive: false } && State["offers"].ContainsKey($"{offer.Id}"));
+        offer.Price = item.Price;
+        paid = Pay("bankPendingAdd", offer.Id);
+        Assert.Equal(("offerPayment", offer.Id), (paid.GetString("ec"), paid["data"].GetInt("offerId")));
+        var refused = Storage.Offers.Values.Where(static offer => offer.PriceAsInGame != null || offer.NoGive || offer.TypeIsChain || offer.TypeIsBankDaily)
+            .Select(static offer => offer.Id).Append(Storage.MobileBankItems.Values.First(static item => item.PriceAsInGame != null).Id);
+        foreach (var id in refused.Concat([offer.Id, 0, 999]))
         {
             Refused("bankPendingAdd", ("id", id));
         }
@@ -323,34 +396,38 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void The_battle_pass_can_be_bought_with_ten_stages()
     {
-        var stages = _player.Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages;
-        State["skills"]["BATLLE_PASS_SCORES"] = stages[24].Points + 5;
-        Pay("bankPendingAdd", 12);
-        Assert.Equal(stages[^1].Points + (5 * 200) + 5, State["skills"].GetInt("BATLLE_PASS_SCORES"));
+        var stages = Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages;
+        var (pass, season) = (Storage.BattlePassSettings, Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!);
+        var sold = pass.PremiumPlusBankItem!.BonusBuy!.Elements.Sum(static element => element.Data.DataAsBattlePassStage?.Stages ?? 0);
+        Assert.True(sold > 1);
+        State["skills"]["BATLLE_PASS_SCORES"] = stages[^2].Points + 5;
+        Pay("bankPendingAdd", pass.PremiumPlusBankItem.Id);
+        Assert.Equal(stages[^1].Points + ((sold - 1) * season.BonusLevelPoints) + 5, State["skills"].GetInt("BATLLE_PASS_SCORES"));
         Assert.Equal(1, State["skills"].GetInt("BATLLE_PASS_PREMIUM"));
-        Refused("bankPendingAdd", ("id", 11));
+        Refused("bankPendingAdd", ("id", pass.PremiumBankItem!.Id));
     }
 
     [Fact]
     public void A_new_chest_cannot_be_bought_before_the_previous_one_is_emptied()
     {
-        Ask("purchaseBankItem", ("bankItemId", 2));
-        Refused("purchaseBankItem", ("bankItemId", 2));
-        Refused("purchaseBankItem", ("bankItemId", 3));
-        Assert.Equal(940, Gems);
-        Ask("bankChestTake", ("bankItemId", 2));
-        Ask("purchaseBankItem", ("bankItemId", 3));
+        var (first, second) = (Storage.GetChest(MobileBankItems.BehaviourE.replace), Storage.GetChest(MobileBankItems.BehaviourE.choice));
+        Ask("purchaseBankItem", ("bankItemId", first.Id));
+        Refused("purchaseBankItem", ("bankItemId", first.Id));
+        Refused("purchaseBankItem", ("bankItemId", second.Id));
+        Assert.Equal(StartGems - first.GetPrice(), Gems);
+        Ask("bankChestTake", ("bankItemId", first.Id));
+        Ask("purchaseBankItem", ("bankItemId", second.Id));
     }
 
     [Fact]
-    public void Five_videos_fill_the_progress_to_a_chest()
+    public void Some_videos_fill_the_progress_to_a_chest()
     {
-        for (var i = 1; i <= 5; i++)
+        for (var i = 1; i <= Storage.VideoSettings.ChestProgressLimit; i++)
         {
             Refused("videoChestBonusOpen");
             Assert.Equal(i, Ask("videoViewed", ("source", "chest"), ("status", 3)).GetInt("chestAdProgress"));
             Refused("videoViewed", ("source", "chest"), ("status", 3));
-            _player.Clock.Now += TimeSpan.FromHours(2);
+            _player.Clock.Now += TimeSpan.FromSeconds(Storage.VideoSettings.ChestCooldown);
         }
 
         Refused("videoViewed", ("source", "chest"), ("status", 3));
@@ -375,9 +452,11 @@ public sealed class ShopTests : IDisposable
     public void Letters_give_their_reward_once_and_stay_deleted()
     {
         var key = State["mail"].Content.First(letter => letter.Value["bonusLog"].AssocSize() > 0).Key;
-        var news = State["mail"].Content.First(letter => letter.Value["bonusLog"].AssocSize() == 0).Key;
+        var known = State["mail"].Content.Keys.ToList();
+        new Mailbox(new Player(State, Storage), Storage).Send(Letters.SeasonPlace, _player.Clock.Now, static _ => { });
+        var news = State["mail"].Content.Keys.Except(known).Single();
         Ask("readLetter", ("key", key));
-        Assert.Equal(2, Ask("getRewardLetter", ("key", key))["bonusLog"].AssocSize());
+        Assert.Equal(State["mail"][key]["bonusLog"].AssocSize(), Ask("getRewardLetter", ("key", key))["bonusLog"].AssocSize());
         Refused("getRewardLetter", ("key", key));
         Refused("getRewardLetter", ("key", news));
         Ask("deleteLetter", ("key", news));
@@ -390,7 +469,7 @@ public sealed class ShopTests : IDisposable
     {
         _player.Ask("fp");
         var tasks = new Amf();
-        var all = Enumerable.Range(1, _player.Storage.Challenges[1].Stages[1].Tasks.Count).ToArray();
+        var all = Enumerable.Range(1, Storage.Challenges[1].Stages[1].Tasks.Count).ToArray();
         foreach (var task in all)
         {
             tasks[$"{task}"] = new Amf { ["status"] = 2, ["value"] = 3 };
@@ -405,14 +484,20 @@ public sealed class ShopTests : IDisposable
         Assert.True(Ask("challengeCollectReward", ("challengeId", 1), ("stageNum", 2))["challenges"]["1"]["stages"]["2"].GetBool("complete"));
         Refused("challengeCollectReward", ("challengeId", 1), ("stageNum", 2));
 
-        (string, Amf)[] duels = [("adventureId", 1), ("stage", 1), ("taskId", 2)];
-        State["adventures"]["1"]["stages"]["1"]["2"]["status"] = 2;
-        Assert.Equal(2, Ask("adventureFinishQuest", duels)["adventures"]["1"]["stages"]["1"]["2"].GetInt("stage"));
-        Assert.Equal(10, State["money"].GetInt("5"));
-        Refused("adventureCollectReward", ("adventureId", 1), ("points", 20));
-        State["money"]["5"] = 20;
-        Ask("adventureCollectReward", ("adventureId", 1), ("points", 20));
-        Refused("adventureCollectReward", ("adventureId", 1), ("points", 20));
+        var (key, running) = State["adventures"].Content.First(static entry => entry.Value.GetInt("openStages") > 0);
+        var (fair, stage) = (Storage.Adventures[int.Parse(key)], running["stages"]["1"]);
+        var (taskId, points) = (fair.Stages[0].Tasks.Find(id => Storage.AdventureTasks[id].Stages.Count > 1), $"{fair.MoneyType!.Code}");
+        stage[$"{taskId}"]["status"] = 2;
+        var finished = Ask("adventureFinishQuest", ("adventureId", fair.Id), ("stage", 1), ("taskId", taskId));
+        Assert.Equal(2, finished["adventures"][key]["stages"]["1"][$"{taskId}"].GetInt("stage"));
+        Assert.Equal(
+            Storage.AdventureTasks[taskId].Stages[0].Reward.Sum(static reward => reward.CountMoney(MoneyId.EventPoints)), State["money"].GetInt(points));
+        (string, Amf)[] reward = [("adventureId", fair.Id), ("points", fair.Progress[0].Points)];
+        State["money"][points] = fair.Progress[0].Points - 1;
+        Refused("adventureCollectReward", reward);
+        State["money"][points] = fair.Progress[0].Points;
+        Ask("adventureCollectReward", reward);
+        Refused("adventureCollectReward", reward);
     }
 
     private Amf Pay(string command, int id, string transaction = "")
@@ -428,13 +513,32 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Random_shoppers_always_pay_the_price_and_never_have_a_negative_balance()
     {
-        var crowd = new Shoppers(_player.Storage, seed: 1);
+        Assert.NotNull(Storage.GetChest(MobileBankItems.BehaviourE.replace));
+        Assert.NotNull(Storage.GetChest(MobileBankItems.BehaviourE.fortune));
+        var crowd = new Shoppers(Storage, seed: 1);
         crowd.Play(players: 20, days: 4);
         Assert.Empty(crowd.Faults);
         Assert.All(crowd.Book.Values, line => Assert.InRange(line.Refused, 1, line.Asked - 1));
     }
 
     private int CountCards() => State["cards"].ToList().Sum(card => card.GetInt("count"));
+
+    private static List<Amf> FindCards(Amf chest) => chest["bonusLog"].ToList().FindAll(static entry => entry.GetString("choice") == "card");
+
+    private List<Offers> StepsOf(Offers chain) => chain.TypeAsChain?.List.ConvertAll(step => Storage.Offers[step]) ?? [];
+
+    private bool IsForPlayer(Offers offer) => new Player(State, Storage).Satisfies(offer.Conditions.Data, _player.Clock.Now);
+
+    private bool IsFree(Amf place) => Storage.Offers[place.GetInt("offerId")].PriceAsInGame is { Data.Money: 0 };
+
+    /// <summary>Whether the daily offer is for the player, and contains something that they can get now.</summary>
+    private bool IsPossible(Offers offer) => offer.TypeIsBankDaily && IsForPlayer(offer) && offer.BonusId!.Elements.Exists(element =>
+        element.Data.Data is not Bonus.BonusCard { CardId: null } card
+        || Storage.FindRandomRarity(card.Rarity, new Player(State, Storage)) == card.Rarity);
+
+    /// <summary>Returns how many daily offers could have this one's place; 1 for free offers, which stay.</summary>
+    private int CountChoice(int offer) => Storage.Offers[offer].PriceAsInGame is { Data.Money: 0 }
+        ? 1 : Storage.Offers.Values.Count(other => other.GroupId == Storage.Offers[offer].GroupId && IsPossible(other));
 
     private Amf Ask(string name, params (string Key, Amf Value)[] fields)
     {
@@ -450,8 +554,8 @@ public sealed class ShopTests : IDisposable
     }
 
     /// <summary>
-    /// Simulates 13 weeks, which is the length of a season. Each week must have new quests and exactly one event, and
-    /// each event must get its turn.
+    /// Simulates at least 13 weeks, which is the length of a season. Each week must have new quests and exactly one
+    /// event, and each event must get its turn.
     /// </summary>
     [Fact]
     public void Every_week_of_a_season_has_new_quests()
@@ -463,7 +567,8 @@ public sealed class ShopTests : IDisposable
         }
 
         var (offers, events, quests) = (new HashSet<int>(), new HashSet<string>(), new HashSet<string>());
-        for (var week = 0; week < 13; week++)
+        var weeks = Math.Max(13, (int)Math.Ceiling(storage.Adventures.Values.Sum(static fair => fair.Duration.TotalDays) / 7));
+        for (var week = 0; week < weeks; week++)
         {
             _player.Ask("checkQuests");
             _player.Ask("getCurrentOffers");
@@ -473,15 +578,29 @@ public sealed class ShopTests : IDisposable
             foreach (var (id, quest) in State["quests"].Content.Where(entry => !storage.Quests[int.Parse(entry.Key)].Type!.IsDaily))
             {
                 Assert.Equal(1, quest.GetInt("status"));
-                Assert.True(quests.Add(id), $"{id} came back in week {week}");
+                Assert.True(quests.Add(id) || !HasOther(storage.Quests[int.Parse(id)]), $"{id} came back in week {week}");
                 quest["status"] = 3;
             }
 
             _player.Clock.Now += TimeSpan.FromDays(7);
         }
 
-        Assert.InRange(quests.Count, 30, 39);
+        // A few quests may not suit the player.
+        var due = storage.Quests.Values.Where(static quest => !quest.Type!.IsDaily).GroupBy(static quest => (quest.Type, quest.SlotId))
+            .Sum(place => Math.Min(place.Count(), weeks * place.Key.Type!.SlotGenerate[place.Key.SlotId]));
+        Assert.InRange(quests.Count, due * 3 / 4, due);
         Assert.InRange(offers.Count, 10, storage.Offers.Values.Count(static offer => offer.TypeIsBankDaily));
         Assert.Equal(storage.Adventures.Count, events.Count);
+
+        // Whether the player could have got another errand in the same place that they haven't had yet.
+        bool HasOther(Quest quest) => storage.Quests.Values.Any(other => other.Type == quest.Type && other.SlotId == quest.SlotId
+            && !quests.Contains($"{other.Id}") && IsPossible(other.Target));
+
+        bool IsPossible(TargetQuests target)
+        {
+            var (player, goal) = (new Player(State, storage), Targets.GoalOf(target));
+            return Targets.IsWithinReach(target, player, storage) && Targets.CanAdvance(target, goal, player, divisor: 5)
+                && new Standing(player, storage).Advance(target, 0) < goal;
+        }
     }
 }

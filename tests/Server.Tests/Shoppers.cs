@@ -104,7 +104,8 @@ internal sealed class Shoppers(Storage storage, int seed)
 
     private ((string Key, Amf Value)[] Fields, IBankItem? Goods) Choose(Amf state, string way)
     {
-        var (item, offer) = (_random.Next(1, 14), _random.Next(100, 138));
+        var (item, offer) = (Draw(storage.MobileBankItems.Keys), Draw(storage.Offers.Keys));
+        var chest = Draw(storage.MobileBankItems.Values.Where(static item => item.Behaviour != MobileBankItems.BehaviourE.None).Select(static item => item.Id));
         var places = state["dailyOffers"].Content.ToArray();
         var place = places[_random.Next(places.Length)];
         var any = _random.Next(2) == 0 ? item : offer;
@@ -115,10 +116,17 @@ internal sealed class Shoppers(Storage storage, int seed)
             "dailyOfferPurchase" => (
                 [("offerId", place.Value.GetInt("offerId")), ("slotNum", place.Key)], storage.Offers.GetValueOrDefault(place.Value.GetInt("offerId"))),
             "bankPendingAdd" => ([("id", any)], (IBankItem?)storage.MobileBankItems.GetValueOrDefault(any) ?? storage.Offers.GetValueOrDefault(any)),
-            "videoViewed" => ([("source", new[] { "chest", "offer", "dailyOffers" }[_random.Next(3)]), ("status", _random.Next(4))], null),
-            "bankChestFortuneInit" or "bankChestTake" => ([("bankItemId", _random.Next(2, 5))], null),
+            "videoViewed" => ([("source", new[] { "chest", "offer", "dailyOffers", "questReroll" }[_random.Next(4)]), ("status", _random.Next(4))], null),
+            "bankChestFortuneInit" or "bankChestTake" => ([("bankItemId", chest)], null),
             _ => ([], null),
         };
+
+        // Now and then, returns an id that doesn't exist.
+        int Draw(IEnumerable<int> ids)
+        {
+            var all = ids.Append(0).ToArray();
+            return all[_random.Next(all.Length)];
+        }
     }
 
     private static List<Amf> LogOf(Amf reply)

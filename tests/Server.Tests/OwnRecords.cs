@@ -1,0 +1,65 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server;
+
+/// <summary>
+/// Finds records of the game's own content by what a test needs, because authors may change or remove any of them.
+/// </summary>
+internal static class OwnRecords
+{
+    /// <summary>Returns the lowest rating of the highest league.</summary>
+    public static int GetTopRating(this Storage storage) => storage.SortedLeagues[^1].GetRatingToAchieve();
+
+    /// <summary>Returns the rating with which players of the higher leagues begin a new season.</summary>
+    public static int GetSeasonRating(this Storage storage) => storage.LeagueSettings.SeasonsStartLeague!.GetRatingToAchieve();
+
+    /// <summary>
+    /// Lets seasons begin on the first days of March, June, September and December, so that a test can name dates.
+    /// </summary>
+    public static void UseFourSeasons(this Storage storage)
+    {
+        // Players' data from earlier versions name seasons by these titles.
+        string[] titles = ["Season_spring", "Season_summer", "Season_autumn", "Season_winter"];
+        var (passes, rewards) = (storage.BattlePassSeasons.Keys.ToList(), storage.SeasonSettings.Schedule[0].Rewards!.Id);
+        storage.SeasonSettings.Schedule = [.. Enumerable.Range(0, 4).Select(i => new SeasonSettings.StructSchedule(storage, new Amf
+        {
+            ["dateTime"] = $"01-{(3 * i) + 3:00} 12:00:00", ["seasonTitle"] = titles[i], ["rewards"] = rewards,
+            ["battlePassRewards"] = passes[i % passes.Count],
+        }))];
+    }
+
+    /// <summary>
+    /// Returns a chest of the bank that players open in this way. If authors have removed the last one, another chest
+    /// takes its place.
+    /// </summary>
+    public static MobileBankItems GetChest(this Storage storage, MobileBankItems.BehaviourE behaviour)
+    {
+        var chests = storage.MobileBankItems.Values
+            .Where(static item => item.PriceAsInGame?.Data.MoneyType?.Code == (int)MoneyId.Gems && item.GetLootbox() != null).ToList();
+        var chest = chests.Find(item => item.Behaviour == behaviour) ?? chests[0];
+        chest.Behaviour = behaviour;
+        return chest;
+    }
+
+    public static int GetPrice(this IBankItem item) => item.InternalPrice?.Data.Money ?? 0;
+
+    /// <summary>Returns the amount of a currency that a bundle gives, without the contents of its chests.</summary>
+    public static int CountMoney(this Bonuses? bundle, MoneyId currency) =>
+        bundle?.Elements.Sum(element => element.Data.CountMoney(currency)) ?? 0;
+
+    /// <summary>Returns the amount of a currency if the reward is one; otherwise 0.</summary>
+    public static int CountMoney(this Bonus reward, MoneyId currency) =>
+        reward.Data is Bonus.BonusMoney { MoneyType: { } type } money && type.Code == (int)currency ? money.Money : 0;
+
+    /// <summary>Returns the amount of a currency in a log of rewards.</summary>
+    public static int CountMoney(this Amf log, MoneyId currency) => log.ToList()
+        .Where(won => won.GetString("choice") == "money" && won.GetInt("moneyType") == (int)currency).Sum(static won => won.GetInt("money"));
+
+    public static Bonus CreateCards(this Storage storage, int card, int count) =>
+        new(storage, new Amf { ["choice"] = "card", ["cardId"] = card, ["count"] = count });
+
+    public static Bonus CreateMoney(this Storage storage, MoneyId currency, int amount) =>
+        new(storage, new Amf { ["choice"] = "money", ["money"] = amount, ["moneyType"] = (int)currency });
+}
