@@ -31,12 +31,18 @@ public class AnimationLengthTests
     {
         var options = new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
         using var cards = JsonDocument.Parse(File.ReadAllText(Path.Combine(Assets, "templates", "cards.jsonc")), options);
-        foreach (var card in cards.RootElement.EnumerateObject().Select(card => card.Value))
+        foreach (var (name, card) in cards.RootElement.EnumerateObject().Select(static card => (card.Name, card.Value)))
         {
-            var unit = card.GetProperty("prefab").GetString()!;
+            var unit = Get(card, "prefab").GetString()!;
             var skeleton = new SkeletonReader(File.ReadAllText).Read(Path.Combine(Assets, "art", unit, "front.skel.json"));
             var hit = skeleton.Figures[0].Rig.Animations["atack"].Events.First(moment => moment.Name == "hit").Time;
-            Assert.True(MathF.Abs(hit - card.GetProperty("attackDelay").GetSingle()) < 0.001f, $"{unit}: \"attackDelay\" should be {hit}");
+            Assert.True(
+                MathF.Abs(hit - Get(card, "attackDelay").GetSingle()) < 0.001f,
+                $"cards.jsonc, {name}: write \"attackDelay\": {hit}, because {unit} hits at this time of its animation");
         }
+
+        // A card inherits the values that it doesn't have from the card that it is like.
+        JsonElement Get(JsonElement card, string key) =>
+            card.TryGetProperty(key, out var value) ? value : Get(cards.RootElement.GetProperty(card.GetProperty("like").GetString()!), key);
     }
 }
