@@ -82,8 +82,8 @@ public class DisplayedMatchTests
     }
 
     /// <summary>
-    /// Frames with an attack, a hit, a death, a new unit or a new buff don't count as quiet, because the game may
-    /// create objects in them.
+    /// Frames with an attack, a hit, a death, a new unit, a new buff or the effect of a talent don't count as quiet,
+    /// because the game may create objects in them.
     /// </summary>
     [Fact]
     public void Quiet_frames_of_a_fight_allocate_no_memory()
@@ -166,6 +166,14 @@ public class DisplayedMatchTests
 
         public void TalentUsed(BattleUnit caster, TalentDef talent) => Count++;
 
+        public void TalentApplied(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets) => Count++;
+
+        public void UnitHealed(in BattleUnitHealInfo info) => Count++;
+
+        public void BuffReacted(Buff buff, BattleUnit other) => Count++;
+
         public void BulletFired(BattleBullet bullet) => Count++;
+
+        public void BulletLanded(BattleBullet bullet) => Count++;
     }
 }

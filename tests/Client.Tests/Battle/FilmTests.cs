@@ -49,14 +49,17 @@ public sealed class FilmTests : IDisposable
     [Fact]
     public void Every_card_for_decks_has_a_film_that_shows_its_ability()
     {
-        var silent = Storage.Cards.Values.Where(static card => card.ShowInDeck && !ShowsAbility(card)).Select(static card => card.TechnicalName);
-        Assert.Empty(silent);
+        var silent = Storage.Cards.Values.Where(static card => card.ShowInDeck && !ShowsAbility(card))
+            .Select(static card => $"{card.TechnicalName} ({card.VideoClip}.json)").ToList();
+        Assert.True(
+            silent.Count == 0,
+            $"The films of these cards don't show what their talents do. Change the films, as assets/README.md describes: {string.Join(", ", silent)}");
     }
 
     [Fact]
     public void A_film_is_drawn_below_a_picture_that_covers_it_and_repeating_it_creates_no_new_units()
     {
-        var film = Show("frog");
+        var film = ShowShooter();
         Cover(Rgba.White);
         Step(1f);
         var items = _stage.DrawList.Items;
@@ -72,7 +75,7 @@ public sealed class FilmTests : IDisposable
         int CountViews() => film.Node.GetInChildren<SharedPool>()!.Node.Children.Count(static node => node.Get<UnitView>() != null);
     }
 
-    /// <summary>The frog's film has everything that makes sounds in battles: blows, bullets and abilities.</summary>
+    /// <summary>A shooter's film has everything that makes sounds in battles: blows, bullets and abilities.</summary>
     [Fact]
     public void A_stopped_film_stands_still_and_films_play_no_battle_sounds()
     {
@@ -81,7 +84,7 @@ public sealed class FilmTests : IDisposable
         using var listening = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, (chain, _) => sounds.Add(chain!.ConfigPath));
         using var controller = new BattleSoundController(SoundAssets.ReadSettings(null));
         controller.Initialize();
-        var film = Show("frog");
+        var film = ShowShooter();
         Step(5f);
         var moving = Picture();
         Step(0.1f);
@@ -116,10 +119,11 @@ public sealed class FilmTests : IDisposable
         return storage;
     }
 
-    private VideoPlayer Show(string name)
+    private VideoPlayer ShowShooter()
     {
         var player = UiRect.Create("Film", _canvas.Node).Place(Vector2.Zero, new Vector2(540, 300)).Node.Add(new VideoPlayer());
-        player.Clip = new FightFilms(Storage, Settings, Facts.GetFirst<CardShows>(), static () => Fights).Find(name);
+        player.Clip = new FightFilms(Storage, Settings, Facts.GetFirst<CardShows>(), static () => Fights)
+            .Find(Storage.Cards.Values.First(static card => card is { ShowInDeck: true, AttackTypeIsBullet: true }).VideoClip);
         player.Play();
         return player;
     }

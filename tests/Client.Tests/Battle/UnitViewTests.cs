@@ -62,7 +62,7 @@ public class UnitViewTests
     }
 
     /// <summary>
-    /// The card "keeper" summons bees in the middle of a fight. They must be loaded before, so that the fight runs
+    /// Some cards summon other units in the middle of a fight. They must be loaded before, so that the fight runs
     /// smoothly.
     /// </summary>
     [Fact]
@@ -71,8 +71,10 @@ public class UnitViewTests
         using var battle = new BattleFixture();
         var fight = new Node("Fight", battle.Stage.Root).Add(new FightView { Services = battle.Services, Settings = new BattleSettings() });
         var content = new FightContent { Cards = MatchFixture.Fights.Cards };
-        Assert.All(["keeper", "morel"], name => Assert.Equal(2, fight.Prepare(content, [battle.Card($"units/{name}")]).Count()));
-        Assert.All(["bee", "spore"], name => Assert.Equal(4, battle.Pool.Count(battle.Templates.Unit($"units/{name}"), all: true)));
+        var summoners = MatchFixture.Fights.Cards.Values.Select(static card => card.Record).Where(static card => card.ReservePrefabs.Count == 1)
+            .DistinctBy(static card => card.ReservePrefabs[0].Prefab).ToList();
+        Assert.All(summoners, card => Assert.Equal(2, fight.Prepare(content, [card]).Count()));
+        Assert.All(summoners, card => Assert.Equal(4, battle.Pool.Count(battle.Templates.Unit(card.ReservePrefabs[0].Prefab), all: true)));
     }
 
     [Fact]

@@ -15,14 +15,13 @@ namespace Kesh.Client.Tests.Meta;
 /// <summary>Compares the numbers in a card's window with what its unit really does on the field.</summary>
 public sealed class CardFiguresTests
 {
-    private const int Pan = 1;
     private const int Jar = 103;
 
     /// <summary>
-    /// Cards that don't attack as the numbers in their window say, because of a special ability. The window describes
-    /// it.
+    /// Talents with which cards don't attack as the numbers in their window say. The window describes them. They belong
+    /// to Gran Potlid, the oven, the golem and the fiddler.
     /// </summary>
-    private static readonly string[] NeverPlain = ["lid", "oven", "loaf", "fiddler"];
+    private static readonly int[] NeverPlain = [51, 52, 181, 182, 191, 192, 201];
 
     private readonly Storage _storage = new();
     private readonly FightContent _content;
@@ -30,9 +29,13 @@ public sealed class CardFiguresTests
     public CardFiguresTests()
     {
         _storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
+        _storage.Cards[Jar].Hp = 10_000;
         _content = FightContentReader.Read(
             _storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), static _ => { });
     }
+
+    /// <summary>Id of a card that walks to its enemies.</summary>
+    private int Walker => _storage.SortedLeagues[0].Cards.First(id => _storage.Cards[id] is { AttackTypeIsMelee: true, Speed: > 0f });
 
     private IEnumerable<Cards> DeckCards => _storage.Cards.Values.Where(static card => card.ShowInDeck);
 
@@ -51,7 +54,7 @@ public sealed class CardFiguresTests
             {
             }
 
-            if (!NeverPlain.Contains(card.TechnicalName))
+            if (!card.Talents.Ids.ContainsAny(NeverPlain))
             {
                 Assert.Equal(shown["damage"], hits.All[0].Damage);
 
@@ -73,16 +76,16 @@ public sealed class CardFiguresTests
             var fight = Start(
                 new Hits(1),
                 new PlacedUnit(1, card.Id, new Coords(1, 2)) { OwnerId = 1000 },
-                new PlacedUnit(3, Pan, new Coords(1 + cell.Y, 2 + cell.X)) { OwnerId = 1000 });
+                new PlacedUnit(3, Walker, new Coords(1 + cell.Y, 2 + cell.X)) { OwnerId = 1000 });
             Assert.Equal(1f + card.BuffFactor, fight.Units.First(static unit => unit.UniqId == 3).BuffFactor, 0.0001f);
             Assert.Equal(StateRole.Buff, BuffGrid.GetCells(card)[((2 - cell.Y) * 5) + 2 + cell.X]);
         }
 
-        var walk = Start(new Hits(1), new PlacedUnit(1, Pan, new Coords(0, 2)) { OwnerId = 1000 });
+        var walk = Start(new Hits(1), new PlacedUnit(1, Walker, new Coords(0, 2)) { OwnerId = 1000 });
         RunTo(walk, 60);
         var start = walk.Units[0].LogicPosition.Y;
         RunTo(walk, 180);
-        Assert.Equal(_storage.Cards[Pan].Speed, (walk.Units[0].LogicPosition.Y - start) / 2f, 0.02f);
+        Assert.Equal(_storage.Cards[Walker].Speed, (walk.Units[0].LogicPosition.Y - start) / 2f, 0.02f);
     }
 
     /// <summary>
@@ -96,8 +99,12 @@ public sealed class CardFiguresTests
         var lost = DeckCards.SelectMany(static card => card.Talents).OfType<CardTalents>()
             .SelectMany(static talent => talent.Formuls, static (talent, item) => (talent, item))
             .Select(entry => (entry.talent.Title, entry.item.Formula, Value: formulas.CalcAsFloat(entry.item.Formula)))
-            .Where(static entry => entry.Value != MathF.Truncate(entry.Value) || entry.Value <= 0f);
-        Assert.Empty(lost);
+            .Where(static entry => entry.Value != MathF.Truncate(entry.Value) || entry.Value <= 0f)
+            .Select(static entry => $"{entry.Title}: {entry.Formula} is {entry.Value}").Distinct().ToList();
+        Assert.True(lost.Count == 0, $"""
+            The texts of these talents show only whole numbers, so they would be wrong. Change the effect, or the formula in cardTalents.jsonc:
+                {string.Join("\n    ", lost)}
+            """);
     }
 
     private static void RunTo(FightSim fight, int frame)

@@ -14,9 +14,8 @@ public sealed class PlayerEventTests : IDisposable
 
     public PlayerEventTests() => _online.Arrange(player =>
     {
-        player.State["rating"] = 5000;
-        player.State["ratingMax"] = 5000;
-        player.SetMoney((int)MoneyId.Gems, 1000);
+        player.State["rating"] = player.State["ratingMax"] = _online.Storage.SortedLeagues[^1].GetRatingToAchieve();
+        player.SetMoney((int)MoneyId.Gems, 100_000);
     });
 
     private UserInfo User => _online.User;
@@ -26,8 +25,8 @@ public sealed class PlayerEventTests : IDisposable
     [Fact]
     public void A_letter_can_be_read_and_its_rewards_can_be_taken()
     {
-        var letter = User.MailBox.Find(letter => letter.BonusList.Count > 0)!;
-        Assert.Equal(letter, User.MailBox.Min());
+        var letter = User.MailBox.Min()!;
+        Assert.NotEmpty(letter.BonusList);
         new ReadLetterCommand(letter.LetterId).Send();
         new GetRewardLetterCommand(letter.LetterId).Send();
         Assert.True(letter.IsOpened.Value && letter.IsEarned.Value);
@@ -39,14 +38,17 @@ public sealed class PlayerEventTests : IDisposable
     [Fact]
     public void A_chest_that_isnt_finished_is_still_there_after_a_restart()
     {
-        new PurchaseBankItemCommand(2) { OnSuccess = reply => User.UpdateBankChests(reply["data"]["bankChests"], isPurchasedNow: true) }.Send();
+        new PurchaseBankItemCommand(FindChest(MobileBankItems.BehaviourE.replace))
+        {
+            OnSuccess = reply => User.UpdateBankChests(reply["data"]["bankChests"], isPurchasedNow: true),
+        }.Send();
         _online.Restart();
         var chest = User.GetLootboxToShow()!;
         Assert.Equal((BankLootboxInfo.ChestType.Replace, false), (chest.Type, chest.IsPurchasedNow));
         Assert.NotEmpty(chest.Bonuses);
 
         Assert.True(User.NeedUpdateFortuneLootbox());
-        User.UpdateLuckLootbox(4, luck => Assert.NotEmpty(luck.Bonuses));
+        User.UpdateLuckLootbox(FindChest(MobileBankItems.BehaviourE.fortune), luck => Assert.NotEmpty(luck.Bonuses));
         Assert.False(User.NeedUpdateFortuneLootbox());
         _online.Pass(TimeSpan.FromDays(1));
         Assert.True(User.NeedUpdateFortuneLootbox());
@@ -102,8 +104,9 @@ public sealed class PlayerEventTests : IDisposable
     [Fact]
     public void The_running_event_is_in_front_of_one_that_is_over()
     {
-        Streams.Raise(SyncEvent.UpdateUserInfo, new Amf { ["adventures"] = new Amf { ["1"] = StartedAgo(1), ["2"] = StartedAgo(100) } });
-        Assert.Equal([1, 2], User.AdventureCollection.Select(static adventure => adventure.Id));
+        var events = _online.Storage.Adventures.Keys.Order().Take(2).ToList();
+        Streams.Raise(SyncEvent.UpdateUserInfo, new Amf { ["adventures"] = new Amf { [$"{events[0]}"] = StartedAgo(1), [$"{events[1]}"] = StartedAgo(100) } });
+        Assert.Equal(events, User.AdventureCollection.Select(static adventure => adventure.Id));
 
         Amf StartedAgo(int days) => new() { ["startTime"] = (_online.Time.UtcNow.AddDays(-days) - DateTime.UnixEpoch).TotalSeconds };
     }
@@ -119,5 +122,15 @@ public sealed class PlayerEventTests : IDisposable
         });
         Assert.Equal((gold + 70, 900), (User.Gold.Value, User.SeasonLastRatingMax.Value));
         Assert.Single(User.LastLeagueSeasonReward!);
+    }
+
+    /// <summary>
+    /// Returns the bank's chest that players open in this way. Skips the test if authors have removed it.
+    /// </summary>
+    private int FindChest(MobileBankItems.BehaviourE behaviour)
+    {
+        var chest = _online.Storage.MobileBankItems.Values.FirstOrDefault(item => item.Behaviour == behaviour);
+        Assert.SkipWhen(chest == null, $"The bank sells no chest with the behaviour \"{behaviour}\" any more");
+        return chest.Id;
     }
 }

@@ -238,6 +238,7 @@ public sealed class GestureTests : PreparationFixture
     public void A_unit_that_needs_company_shows_it_until_another_unit_joins_it()
     {
         var golem = Place(0, 1, "loaf");
+        Assert.SkipWhen(golem.Card.TechnicalName != "loaf", "The card that needs company has been removed");
         Assert.Equal("talent", golem.View!.MainAnimation!.Animation);
 
         // In the fight, too, only fighters count as company.

@@ -116,7 +116,7 @@ public class RoundEndTests : PreparationFixture
     /// <summary>The player wins a round, and the opponent's castle falls.</summary>
     private void EndRound(int winners)
     {
-        var card = Match.Storage.Cards.Values.First(static card => card.TechnicalName == "pan").Id;
+        var card = Match.Storage.Cards.Values.First(static card => card.ShowInDeck).Id;
         var fight = new FightSim(
             new FightInput
             {

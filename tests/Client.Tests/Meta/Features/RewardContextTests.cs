@@ -10,18 +10,21 @@ public sealed class RewardContextTests
 {
     private static readonly Storage Content = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
 
+    /// <summary>Ids of the cards that the tests call 1 and 2.</summary>
+    private static readonly int[] Cards = [.. Content.SortedLeagues[0].SortedCards.Take(2)];
+
     /// <summary>
     /// Several rewards of the same kind become one with their sum. A card keeps the slot number by which the server
     /// knows it. Chests are left out.
     /// </summary>
     [Theory]
-    [InlineData(false, "card 1 ×8 #1, card 2 ×1 #2, emoji 5, gems 5, gold 75")]
-    [InlineData(true, "gold 75, gems 5, card 1 ×8 #1, card 2 ×1 #2, emoji 5")]
+    [InlineData(false, "card 1 ×8 #1, card 2 ×1 #2, emoji, gems 5, gold 75")]
+    [InlineData(true, "gold 75, gems 5, card 1 ×8 #1, card 2 ×1 #2, emoji")]
     public void Equal_rewards_are_added_up_and_all_are_sorted(bool isMoneyFirst, string expected)
     {
         var rewards = Read(
-            Money(1, 5), Card(1, 3), new Amf { ["choice"] = "emoji", ["emojiId"] = 5 }, Money(2, 50), Card(2, 1), Card(1, 5),
-            new Amf { ["choice"] = "lootbox", ["lootboxId"] = 2 }, Money(2, 25));
+            Money(1, 5), Card(1, 3), new Amf { ["choice"] = "emoji", ["emojiId"] = Content.Emojis.Keys.First() }, Money(2, 50), Card(2, 1), Card(1, 5),
+            new Amf { ["choice"] = "lootbox", ["lootboxId"] = Content.Lootboxes.Keys.First() }, Money(2, 25));
 
         // If the player doesn't take the rewards, the same list is shown again later. So showing it must not change it.
         for (var i = 0; i < 2; i++)
@@ -54,9 +57,9 @@ public sealed class RewardContextTests
 
     private static string Describe(BonusInfo bonus) => bonus.BonusElementsType switch
     {
-        Kesh.Content.Economy.Bonus.BonusElementsE.Card => $"card {bonus.BonusId} ×{bonus.Count} #{bonus.Slot}",
+        Kesh.Content.Economy.Bonus.BonusElementsE.Card => $"card {Array.IndexOf(Cards, bonus.BonusId) + 1} ×{bonus.Count} #{bonus.Slot}",
         Kesh.Content.Economy.Bonus.BonusElementsE.Money => $"{(bonus.BonusId == 1 ? "gems" : "gold")} {bonus.Count}",
-        _ => $"emoji {bonus.BonusId}",
+        _ => Content.Emojis.ContainsKey(bonus.BonusId) ? "emoji" : "unknown",
     };
 
     private static List<BonusInfo> Read(params Amf[] entries)
@@ -75,9 +78,9 @@ public sealed class RewardContextTests
     private static Amf InsteadOf(int card, int copies, int gold)
     {
         var money = Money(2, gold);
-        (money["compensationCardId"], money["compensationCardCount"]) = (card, copies);
+        (money["compensationCardId"], money["compensationCardCount"]) = (Cards[card - 1], copies);
         return money;
     }
 
-    private static Amf Card(int id, int count) => new() { ["choice"] = "card", ["cardId"] = id, ["count"] = count };
+    private static Amf Card(int number, int count) => new() { ["choice"] = "card", ["cardId"] = Cards[number - 1], ["count"] = count };
 }

@@ -14,7 +14,9 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
+using Kesh.Content.Battle;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
@@ -26,7 +28,10 @@ namespace Kesh.Client.Tests.Meta.Home;
 /// <summary>Tests the window with the decks and the window of a single card, with the real server.</summary>
 public sealed class DeckTests : GameFixture
 {
-    private const int Kettle = 9;
+    /// <summary>Id of a card that new players don't have.</summary>
+    private int Other => User.Storage.SortedLeagues.Skip(2).First(static league => league.Cards.Count > 0).Cards[0];
+
+    private List<CardRarity.UpgradeData> Upgrades => User.Storage.Cards[Other].Rarity!.Upgrades;
 
     private Window Deck => Window.GetWindow(ScreenType.Deck)!;
 
@@ -39,20 +44,24 @@ public sealed class DeckTests : GameFixture
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
-        RunCommands("set_card 9 40", "set_money 2 5000", "set_exp 18");
+
+        // The upgrade completes the castle's level.
+        var (levels, exp) = (User.Storage.CastleSettings.Levels, Upgrades[0].CastleExp);
+        var below = Math.Min(2, exp);
+        RunCommands($"set_card {Other} 40", "set_money 2 50000", $"set_exp {levels[0].Exp - below}");
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
 
-        // The player puts the kettle into the third place of the second deck.
+        // The player puts the card into the third place of the second deck.
         Click(Items(ContainerRole.DeckButtons)[1]);
         Assert.Equal(1, User.DeckIndex.Value);
         var before = Cards;
-        Find("grid_card_9").Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        Find($"grid_card_{Other}").Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
         StepSeconds(0.6f);
         Click(Deck.GetButton(ButtonRole.Pick)!.Button.Node);
         Click(Items(ContainerRole.Plate)[^3]);
         StepSeconds(1f);
-        before[2] = Kettle;
+        before[2] = Other;
         Assert.Equal(before, Cards);
 
         // The player opens the card's window and buys the next level. A quick second touch must not buy one more level.
@@ -62,11 +71,13 @@ public sealed class DeckTests : GameFixture
         var upgrade = Card.GetButton(ButtonRole.Upgrade)!.Button;
         Click(upgrade.Node);
         upgrade.Click();
-        Assert.Equal(["1 18/20", "1 19/20", "2 2/25"], WatchCastle(2.5f));
-        var (level, count, gold) = (User.FindCard(Kettle)!.LevelIndex, User.FindCard(Kettle)!.Count, User.Gold.Value);
+        Assert.Equal(
+            Enumerable.Range(levels[0].Exp - below, below).Select(now => $"1 {now}/{levels[0].Exp}").Append($"2 {exp - below}/{levels[1].Exp}"),
+            WatchCastle(2.5f));
+        var (level, count, gold) = (User.FindCard(Other)!.LevelIndex, User.FindCard(Other)!.Count, User.Gold.Value);
         Assert.Equal(1, level);
         Card.CloseSelf();
-        Assert.Equal("2", Find("grid_card_9").Get<ReferenceView>()!.GetInnerRef(InnerRefRole.Card)!.GetText(TextRole.Level)!.Value);
+        Assert.Equal("2", Find($"grid_card_{Other}").Get<ReferenceView>()!.GetInnerRef(InnerRefRole.Card)!.GetText(TextRole.Level)!.Value);
 
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
@@ -78,7 +89,7 @@ public sealed class DeckTests : GameFixture
         WaitFor(ScreenType.Home);
         Assert.Equal(1, User.DeckIndex.Value);
         Assert.Equal(before, Cards);
-        Assert.Equal((level, count, gold), (User.FindCard(Kettle)!.LevelIndex, User.FindCard(Kettle)!.Count, User.Gold.Value));
+        Assert.Equal((level, count, gold), (User.FindCard(Other)!.LevelIndex, User.FindCard(Other)!.Count, User.Gold.Value));
         Assert.Empty(Errors);
     }
 
@@ -113,14 +124,16 @@ public sealed class DeckTests : GameFixture
         Assert.True(ScreenType.Deck.IsOpened());
     }
 
-    [Theory]
-    [InlineData(1, 5000, "Cards missing: 1. Look in chests.")]
-    [InlineData(40, 5, "You need <sprite name=coin-small> 15 more.")]
-    public void A_card_that_cant_be_upgraded_yet_says_what_is_missing_until_the_next_card_is_shown(int cards, int gold, string reason)
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_card_that_cant_be_upgraded_yet_says_what_is_missing_until_the_next_card_is_shown(bool needsGold)
     {
         StartAtHome();
-        RunCommands($"set_card {Kettle} {cards}", $"set_money 2 {gold}");
-        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true, RotateOverCards = true });
+        var (cards, gold) = (Upgrades[0].CardCost, Upgrades[0].Money);
+        (cards, gold) = needsGold ? (cards, gold - 15) : (cards - 1, gold);
+        var reason = needsGold
+            ? User.Storage.GetPhrase("Not_enough_gold_desc").F("<sprite name=coin-small> 15") : User.Storage.GetPhrase("Card_too_few").F("1");
+        RunCommands($"set_card {Other} {cards}", $"set_money 2 {gold}");
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Other), FullMode = true, RotateOverCards = true });
         StepSeconds(0.6f);
         Click(Card.GetButton(ButtonRole.CantUpgrade)!.Button.Node);
         Assert.Contains(reason, ReadNotices());
@@ -131,26 +144,27 @@ public sealed class DeckTests : GameFixture
     [Fact]
     public void Only_a_card_that_hits_all_units_in_its_path_says_so()
     {
-        const int Frog = 4;
         StartAtHome();
-        RunCommands($"set_card {Frog} 2");
-        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Frog), FullMode = true });
+        var shooter = User.Storage.SortedLeagues[0].Cards.First(id => User.Storage.Cards[id].AttackTypeAsBullet?.CardBullet is { IsBoomerang: false });
+        RunCommands($"set_card {shooter} 2");
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(shooter), FullMode = true });
         Assert.False(Card.GetObject(ObjectRole.StatTarget)!.ActiveSelf);
         Card.CloseSelf();
         StepSeconds(1f);
 
-        User.Storage.Cards[Frog].AttackTypeAsBullet!.CardBullet!.IsBoomerang = true;
-        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Frog), FullMode = true });
+        User.Storage.Cards[shooter].AttackTypeAsBullet!.CardBullet!.IsBoomerang = true;
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(shooter), FullMode = true });
         Assert.True(Card.GetObject(ObjectRole.StatTarget)!.ActiveSelf);
     }
 
     [Fact]
-    public void The_window_of_the_beekeeper_says_which_level_the_bees_have()
+    public void The_window_of_a_card_that_brings_bees_says_which_level_they_have()
     {
-        const int Beekeeper = 11;
         StartAtHome();
-        RunCommands($"set_card {Beekeeper} 10", "set_money 2 50000");
-        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Beekeeper), FullMode = true });
+        var keeper = User.Storage.Cards.Values.FirstOrDefault(static card => card.AdditionalStats.Count > 0);
+        Assert.SkipWhen(keeper == null, "No card brings other units with a level of their own");
+        RunCommands($"set_card {keeper.Id} 1000", "set_money 2 50000");
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(keeper.Id), FullMode = true });
         StepSeconds(0.6f);
         Assert.Equal(("1", "+1"), (FindBees().GetText(TextRole.Value)!.Value, FindBees().GetText(TextRole.NextValue)!.Value));
         Click(Card.GetButton(ButtonRole.Upgrade)!.Button.Node);
@@ -160,7 +174,7 @@ public sealed class DeckTests : GameFixture
         Assert.Contains("2", WaitFor(ScreenType.InfoBubble).GetInnerRef(InnerRefRole.Stats)!.GetText(TextRole.Level)!.Value);
 
         ReferenceView FindBees() => Card.GetContainer(ContainerRole.Stats)!.Instances.Select(static stat => stat.Get<ReferenceView>()!)
-            .Single(stat => stat.GetText(TextRole.Name)!.Value == User.Storage.GetPhrase("Stat_bee"));
+            .Single(stat => stat.GetText(TextRole.Name)!.Value == keeper.AdditionalStats[0].Data.TitleValue);
     }
 
     [Fact]
@@ -190,29 +204,29 @@ public sealed class DeckTests : GameFixture
     public void An_upgrade_counts_even_if_the_window_is_closed_at_once_but_a_double_click_buys_only_one()
     {
         StartAtHome();
-        RunCommands($"set_card {Kettle} 2", "set_money 2 5000");
-        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
+        RunCommands($"set_card {Other} 2", "set_money 2 5000");
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Other), FullMode = true });
         Step();
         var upgrade = Card.GetButton(ButtonRole.Upgrade)!.Button.Node;
         Click(upgrade);
-        Assert.Equal(0, User.FindCard(Kettle)!.LevelIndex);
+        Assert.Equal(0, User.FindCard(Other)!.LevelIndex);
         StepSeconds(0.6f);
         Click(upgrade);
         Click(upgrade);
         Assert.DoesNotContain(ReadNotices(), static text => text?.Contains("missing") == true);
         Card.CloseSelf();
         StepSeconds(1f);
-        Assert.Equal(1, User.FindCard(Kettle)!.LevelIndex);
+        Assert.Equal(1, User.FindCard(Other)!.LevelIndex);
     }
 
     [Fact]
     public void A_card_from_a_reward_is_marked_as_new_until_the_player_looks_at_it()
     {
         StartAtHome();
-        User.AddCard(new CardInfo(User.Storage.Cards[Kettle]) { Count = 1 });
+        User.AddCard(new CardInfo(User.Storage.Cards[Other]) { Count = 1 });
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
-        var tile = Find($"grid_card_{Kettle}").Get<ReferenceView>()!;
+        var tile = Find($"grid_card_{Other}").Get<ReferenceView>()!;
         Assert.Equal(StateRole.New, tile.LastState);
         tile.GetButton(ButtonRole.Select)!.Button.Click();
         StepSeconds(0.6f);
@@ -223,11 +237,11 @@ public sealed class DeckTests : GameFixture
     public void A_card_goes_into_the_deck_that_was_touched()
     {
         StartAtHome();
-        RunCommands("set_card 9 40");
+        RunCommands($"set_card {Other} 40");
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
         var (first, second) = (Cards, User.Decks[1].Cards.Select(static card => card.CardId).ToArray());
-        Find("grid_card_9").Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        Find($"grid_card_{Other}").Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
         StepSeconds(0.6f);
         Click(Deck.GetButton(ButtonRole.Pick)!.Button.Node);
         Click(Items(ContainerRole.Plate)[^3]);
@@ -236,7 +250,7 @@ public sealed class DeckTests : GameFixture
         // first deck.
         Items(ContainerRole.DeckButtons)[1].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
         StepSeconds(1f);
-        first[2] = Kettle;
+        first[2] = Other;
         Assert.Equal(first, User.Decks[0].Cards.Select(static card => card.CardId));
         Assert.Equal(second, Cards);
         Assert.Empty(Errors);
@@ -247,10 +261,10 @@ public sealed class DeckTests : GameFixture
     public void Cards_stop_swaying_when_the_player_looks_at_another_deck_instead_of_choosing_a_place()
     {
         StartAtHome();
-        RunCommands("set_card 9 40");
+        RunCommands($"set_card {Other} 40");
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
-        Find("grid_card_9").Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        Find($"grid_card_{Other}").Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
         StepSeconds(0.6f);
         Click(Deck.GetButton(ButtonRole.Pick)!.Button.Node);
         Assert.True(IsSwaying());

@@ -32,11 +32,13 @@ public sealed class HomeNewsTests : GameFixture
     {
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartAtHome();
-        RunCommands("set_rating 900");
-        Until(() => User.RatingMax.Value == 900, "the rating");
+        var league = User.Storage.SortedLeagues[3];
+        var rating = league.GetRatingToAchieve();
+        RunCommands($"set_rating {rating}");
+        Until(() => User.RatingMax.Value == rating, "the rating");
         Streams.Raise(SyncEvent.ReloadApp);
         var greeting = WaitFor(ScreenType.NewLeague);
-        Assert.Equal(User.Storage.FindLeagueByRating(900)!.Title, greeting.GetText(TextRole.League)!.Value);
+        Assert.Equal(league.Title, greeting.GetText(TextRole.League)!.Value);
         Press(ScreenType.NewLeague, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         Streams.Raise(SyncEvent.ReloadApp);
@@ -52,16 +54,17 @@ public sealed class HomeNewsTests : GameFixture
     public void A_new_league_shows_its_cards_at_the_levels_that_they_have()
     {
         StartAtHome();
-        var league = User.Storage.SortedLeagues[1];
-        User.AvailCards.Add(new CardInfo(User.Storage.Cards[league.Cards[0]], league.Cards[0], 3));
+        var league = User.Storage.SortedLeagues.First(league => league.Cards.Count > 0 && !league.Cards.Exists(User.HasCard));
+        league.Cards.ForEach(id => User.AvailCards.Add(new CardInfo(User.Storage.Cards[id], id, 3)));
         ScreenType.NewLeague.Open(league);
         PressItem(ScreenType.NewLeague, ContainerRole.Cards);
         Assert.Equal("4", WaitFor(ScreenType.CardPopup).GetInnerRef(InnerRefRole.Self)!.GetText(TextRole.Level)!.Value);
     }
 
     /// <summary>
-    /// The first league has nine rewards, but the bar has only seven marks. The next reward has a bubble instead of a
-    /// mark. It is the first one that the player hasn't taken, even if they have already reached higher ones.
+    /// The bar has only seven marks, so the last rewards of a league may have none. The next reward has a bubble
+    /// instead of a mark. It is the first one that the player hasn't taken, even if they have already reached higher
+    /// ones.
     /// </summary>
     [Fact]
     public void The_marks_and_the_bubble_on_the_leagues_bar_are_where_its_rewards_are()
@@ -69,26 +72,26 @@ public sealed class HomeNewsTests : GameFixture
         StartAtHome();
         var home = Window.GetWindow(ScreenType.Home)!;
         var marks = home.GetContainer(ContainerRole.Separators)!;
-        var (bar, count) = (marks.Rect!.WorldBox, User.Storage.SortedLeagues[0].RatingRewards.Count + 1);
-        AssertPlaces("1.0", "2.0", "3.0", "4.0", "5.0", "6.0", "7.0", "8.0");
-        User.RatingMax.Value = 70;
-        AssertPlaces("1.0", "2.0", "3.0", "4.0", "5.0", "6.0", "7.0", "8.0");
-        User.CollectedRatingRewards.Add(20);
-        User.CollectedRatingRewards.Add(40);
+        var (bar, rewards) = (marks.Rect!.WorldBox, User.Storage.SortedLeagues[0].RatingRewards.ConvertAll(static reward => reward.Rating));
+        AssertPlaces(next: 1);
+        User.RatingMax.Value = rewards[2] + 1;
+        AssertPlaces(next: 1);
+        User.CollectedRatingRewards.Add(rewards[0]);
+        User.CollectedRatingRewards.Add(rewards[1]);
         Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
-        AssertPlaces("3.0", "1.0", "2.0", "4.0", "5.0", "6.0", "7.0", "8.0");
-        User.CollectedRatingRewards.Add(60);
+        AssertPlaces(next: 3);
+        User.CollectedRatingRewards.Add(rewards[2]);
         Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
-        AssertPlaces("4.0", "1.0", "2.0", "3.0", "5.0", "6.0", "7.0", "8.0");
+        AssertPlaces(next: 4);
 
         // Compares the places with the numbers of the rewards. The bubble comes first.
-        void AssertPlaces(params string[] expected)
+        void AssertPlaces(int next)
         {
             Step();
             Assert.Equal(
-                expected,
+                Enumerable.Range(1, rewards.Count).Where(number => number != next).Take(7).Prepend(next).Select(static number => $"{number}.0"),
                 marks.Instances.Select(static mark => mark.GetInChildren<Image>()!.Node).Prepend(home.GetObject(ObjectRole.Bubble)!)
-                    .Select(node => $"{(node.Rect!.WorldBox.Center.X - bar.Min.X) / bar.Size.X * count:0.0}"));
+                    .Select(node => $"{(node.Rect!.WorldBox.Center.X - bar.Min.X) / bar.Size.X * (rewards.Count + 1):0.0}"));
         }
     }
 
@@ -126,7 +129,6 @@ public sealed class HomeNewsTests : GameFixture
         Assert.Equal(("1", true), (doubled.Value, doubled.Text.Node.IsActive));
     }
 
-    /// <summary>The first reward needs 120 points, the second 262 and the last 13,170.</summary>
     [Fact]
     public void Home_shows_how_many_points_the_next_reward_of_the_pass_needs_or_that_it_can_be_taken()
     {
@@ -134,8 +136,12 @@ public sealed class HomeNewsTests : GameFixture
         var home = Window.GetWindow(ScreenType.Home)!;
         var season = User.Storage.SeasonSettings.GetCurrentSeason(Clock.GetUtcNow().UtcDateTime)!.BattlePassRewards!;
         var progress = home.GetText(TextRole.Progress)!;
+        var (first, second, last) = (season.Stages[0].Points, season.Stages[1].Points, season.Stages[^1].Points);
         foreach (var (points, collected, expected) in ((int, int, string)[])
-            [(119, 0, "119 / 120"), (120, 0, "reward"), (120, 120, "0 / 142"), (13170, 12412, "reward"), (13170, 13170, "0 / 200")])
+        [
+            (first - 1, 0, $"{first - 1} / {first}"), (first, 0, "reward"), (first, first, $"0 / {second - first}"),
+            (last, season.Stages[^2].Points, "reward"), (last, last, $"0 / {season.BonusLevelPoints}"),
+        ])
         {
             season.Stages.FindAll(stage => stage.Points <= collected && !User.CollectedBattlePassRewards.Contains(stage.Points))
                 .ForEach(stage => User.CollectedBattlePassRewards.Add(stage.Points));
@@ -180,20 +186,20 @@ public sealed class HomeNewsTests : GameFixture
         }
     }
 
-    /// <summary>The event's first reward needs 20 points.</summary>
     [Fact]
     public void The_event_has_a_mark_as_soon_as_the_player_has_enough_points_for_a_reward()
     {
         StartAtHome();
-        RunCommands("set_rating 900");
+        RunCommands($"set_rating {User.Storage.SortedLeagues[^1].GetRatingToAchieve()}");
         Until(() => User.AdventureCollection.Count == 1, "the event");
-        foreach (var points in (int[])[19, 20])
+        var needed = User.Storage.Adventures[User.AdventureCollection[0].Id].Progress[0].Points;
+        foreach (var points in (int[])[needed - 1, needed])
         {
             User.EventPoints.Value = points;
             var views = new List<ReferenceView>();
             Window.GetWindow(ScreenType.Home)!.Node.GetAllInChildren(views);
             Assert.Equal(
-                points == 20 ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge,
+                points == needed ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge,
                 views.Single(static view => view.RefId == "event").LastState);
         }
     }
@@ -384,7 +390,7 @@ public sealed class HomeNewsTests : GameFixture
     {
         StartAtHome();
         var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards[^1] is { Cards.Count: 2, Money.Count: 1 });
-        User.RatingMax.Value = 5000; // The first league has only common cards.
+        User.RatingMax.Value = chest.DropCards[^1].LeagueId!.GetRatingToAchieve();
         chest.DropCards[^1].Cards[0].Chance = 1f;
         chest.DropCards[^1].Cards[1].Chance = chance;
         ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, League = chest.DropCards[^1].LeagueId });
@@ -426,7 +432,7 @@ public sealed class HomeNewsTests : GameFixture
     public void Home_neither_allocates_memory_nor_draws_anything_while_it_isnt_touched()
     {
         StartAtHome();
-        RunCommands("set_rating 350");
+        RunCommands($"set_rating {User.Storage.SortedLeagues[^1].GetRatingToAchieve()}");
         Until(() => User.AdventureCollection.Count > 0, "an event");
         WaitFor(ScreenType.Home);
         StepSeconds(5);

@@ -207,7 +207,7 @@ public sealed class HomeTests : GameFixture
     }
 
     /// <summary>
-    /// With eight cards, all decks are the same at first. Players can still choose one from the start.
+    /// Newcomers have few cards, so all decks are the same at first. Players can still choose one from the start.
     /// </summary>
     [Fact]
     public void A_newcomer_selects_a_deck_with_its_button_or_a_swipe()
@@ -215,7 +215,8 @@ public sealed class HomeTests : GameFixture
         StartAtHome();
         StepSeconds(0.5f);
         var buttons = Window.GetWindow(ScreenType.Home)!.GetContainer(ContainerRole.DeckButtons)!;
-        Assert.Equal((8, User.Decks.Count), (User.AvailCards.Count, buttons.Instances.Count(static button => button.ActiveSelf)));
+        Assert.All(User.Decks, deck => Assert.Equal(User.Deck.Cards.Select(static card => card.CardId), deck.Cards.Select(static card => card.CardId)));
+        Assert.Equal(User.Decks.Count, buttons.Instances.Count(static button => button.ActiveSelf));
         var click = new ScriptedHand(Stage).Click(buttons.Instances[2]);
         Until(() => click.IsCompleted, "the click");
         Assert.Equal(2, User.DeckIndex.Value);
@@ -287,8 +288,9 @@ public sealed class HomeTests : GameFixture
     public void A_new_league_waits_for_the_rewards_or_a_click_and_the_hand_at_the_duels_button_for_the_league(bool isHasty)
     {
         StartAtHome();
-        RunCommands("set_rating 190");
-        Until(() => User.RatingMax.Value == 190, "the rating");
+        var last = User.Storage.SortedLeagues[0].Rating;
+        RunCommands($"set_rating {last}");
+        Until(() => User.RatingMax.Value == last, "the rating");
 
         // Without a window, the game skips the screen that hands the rewards over to home.
         Get<FightRewardStorage>().Add(CurrencyType.Gold, 60);
@@ -325,8 +327,9 @@ public sealed class HomeTests : GameFixture
     public void A_new_league_is_announced_even_if_the_next_battle_begins_before_its_popup()
     {
         StartAtHome();
-        RunCommands("set_rating 190");
-        Until(() => User.RatingMax.Value == 190, "the rating");
+        var last = User.Storage.SortedLeagues[0].Rating;
+        RunCommands($"set_rating {last}");
+        Until(() => User.RatingMax.Value == last, "the rating");
         for (var battle = 0; battle < 2; battle++)
         {
             WinDuel();

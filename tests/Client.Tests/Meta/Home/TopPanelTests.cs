@@ -10,6 +10,7 @@ using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
@@ -76,7 +77,9 @@ public sealed class TopPanelTests : GameFixture
         IsWide = isWide;
         StartAtHome();
         ScreenType.MailList.Open();
-        ScreenType.MailMessage.Open(new MailMessageContext(User.MailBox.First(static letter => letter.BonusList.Count > 0)));
+        var letter = User.MailBox.First(static letter => letter.BonusList.Exists(
+            static reward => reward is { BonusElementsType: Bonus.BonusElementsE.Money, BonusId: (int)MoneyId.Gold }));
+        ScreenType.MailMessage.Open(new MailMessageContext(letter));
         Press(ScreenType.MailMessage, ButtonRole.Take);
         Until(() => Icons().Count > 0, "the gold");
         Strike(Key.Escape);
@@ -246,8 +249,7 @@ public sealed class TopPanelTests : GameFixture
     /// <summary>Opens a chest from the ladder. Returns the window with the rewards.</summary>
     private Window OpenChest()
     {
-        RunCommands("set_rating 60");
-        Until(() => User.RatingMax.Value == 60, "the rating");
+        ReachReward(static reward => reward.DataAsLootbox != null);
         Press(ScreenType.Home, ButtonRole.League);
         var chest = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>()
             .First(static row => row.Data is LootboxData { Collectable: true });
@@ -259,8 +261,7 @@ public sealed class TopPanelTests : GameFixture
     /// <summary>Takes a reward in gold from the ladder, whose window stays open.</summary>
     private Window ClaimGold()
     {
-        RunCommands("set_rating 50");
-        Until(() => User.RatingMax.Value == 50, "the rating");
+        ReachReward(static reward => reward.DataAsMoney?.MoneyType?.Code == (int)MoneyId.Gold);
         Press(ScreenType.Home, ButtonRole.League);
         var ladder = WaitFor(ScreenType.Leagues);
         StepSeconds(0.5f);
@@ -268,5 +269,13 @@ public sealed class TopPanelTests : GameFixture
             .First(static row => row.Role == ScrollerItemRole.Money && row.Data.Collectable);
         Click(pennies.View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         return ladder;
+    }
+
+    /// <summary>Gives the player the rating for the first reward of this kind.</summary>
+    private void ReachReward(Predicate<Bonus> isRight)
+    {
+        var rating = User.Storage.SortedLeagues[0].RatingRewards.Find(reward => isRight(reward.Bonus!.Elements[0].Data))!.Rating;
+        RunCommands($"set_rating {rating}");
+        Until(() => User.RatingMax.Value == rating, "the rating");
     }
 }
