@@ -216,4 +216,27 @@ public class OwnContentTests
         player.Ask("checkQuests");
         Assert.Equal(["1", "2"], player.State["challenges"].Content.Keys);
     }
+
+    /// <summary>
+    /// The host packs the content again while the server runs. The server must not use a mixture of old and new
+    /// templates.
+    /// </summary>
+    [Fact]
+    public void The_server_reads_all_content_at_its_start()
+    {
+        using var quiet = Log.AddSink((_, _) => { });
+        var folder = Directory.CreateTempSubdirectory("kesh-test").FullName;
+        var packed = Path.Combine(AppContext.BaseDirectory, "content");
+        foreach (var file in Directory.EnumerateFiles(packed, "*.amf", SearchOption.AllDirectories))
+        {
+            var copy = Path.Combine(folder, Path.GetRelativePath(packed, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+
+        var storage = ServerContent.Load(folder);
+        Directory.Delete(folder, recursive: true);
+        Assert.Equal(1f, storage.Preload(static error => Assert.Fail($"{error}")).Last());
+        Assert.NotEmpty(storage.MobileBankItems);
+    }
 }

@@ -16,8 +16,8 @@ public static class ServerContent
             .ToDictionary(static language => language, language => read(Load(folder, language)));
 
     /// <summary>
-    /// Loads the content. Templates are read when they are first used, and those that the folder's manifest doesn't
-    /// list are empty.
+    /// Loads the content. All files are read at once, because they may be packed again at any time, and old and new
+    /// templates don't fit together. Templates that the folder's manifest doesn't list are empty.
     /// </summary>
     /// <param name="folder">Folder with the templates.</param>
     /// <param name="language">Language of the texts; * for any, because the rules don't need texts.</param>
@@ -26,9 +26,11 @@ public static class ServerContent
         var manifest = Directory.EnumerateFiles(folder, $"config_{language}.amf").Order(StringComparer.Ordinal).FirstOrDefault();
         var storage = new Storage();
         storage.UseFolder(folder, manifest == null ? [] : File.ReadAllBytes(manifest));
+        storage.ConfigFile!.Files.ForEach(file => file.FileBinary = File.ReadAllBytes(Path.Combine(folder, file.Path)));
+        storage.AddTemplate = static (target, file) => target.AddFileBinary(file.Name, file.FileBinary!);
         foreach (var template in Storage.Templates)
         {
-            if (storage.ConfigFile!.GetTemplate(template.Identifier) == null)
+            if (storage.ConfigFile.GetTemplate(template.Identifier) == null)
             {
                 storage.AddFileBinary(template.Identifier, Amf.NewArray());
             }
