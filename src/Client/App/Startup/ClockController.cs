@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Commands;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
@@ -71,10 +70,8 @@ public sealed class ClockController(ServerTime serverTime, TimeProvider clock, A
             (_isAsked, _isAnswered) = (true, false);
             new FastPingCommand { OnSuccess = _ => _isAnswered = true }.Send();
         }
-        else if (_isAnswered && !ScreenType.LoadingSplashScreen.IsOpened())
+        else if (_isAnswered)
         {
-            // Reload only now that the splash screen is closed. While it is open, a battle may be loading behind it,
-            // and a reload would cancel that battle.
             _latest = now;
             Log.Info("#app# The clock was ahead: the game begins anew");
             Streams.Raise(SyncEvent.AppReset, Amf.NewArray());

@@ -36,6 +36,8 @@ public sealed class MainController(
     private const double MaxPhotonBackgroundTime = 10.0;
 
     private readonly CompositeDisposable _disposable = [];
+
+    /// <summary>Whether the game reloads as soon as no battle is running or being loaded.</summary>
     private bool _reloadOnBattleFinish;
     private bool _techWorksShown;
     private double _lastUnfocusTime;
@@ -62,7 +64,12 @@ public sealed class MainController(
     /// </summary>
     public void LateTick()
     {
-        if (_isHomeNext && !ScreenType.LoadingSplashScreen.IsOpened())
+        if (_reloadOnBattleFinish && !IsInBattle)
+        {
+            _reloadOnBattleFinish = false;
+            Streams.Raise(SyncEvent.ReloadApp);
+        }
+        else if (_isHomeNext && !ScreenType.LoadingSplashScreen.IsOpened())
         {
             _isHomeNext = false;
             ShowHome();
@@ -71,6 +78,12 @@ public sealed class MainController(
     }
 
     public void Dispose() => _disposable.Dispose();
+
+    /// <summary>
+    /// Whether a battle is running or may be loading behind the splash screen. A reload would cancel that battle.
+    /// </summary>
+    private bool IsInBattle =>
+        appContext.AppPhase.Value == AppPhase.Battle || (ScreenType.LoadingSplashScreen.IsOpened() && !_isHomeNext);
 
     private static void Finish(Process process) => Streams.Raise(ProfilerEvent.ProcessFinished, process);
 
@@ -88,7 +101,7 @@ public sealed class MainController(
     /// </summary>
     private void OnAppReset()
     {
-        if (appContext.AppPhase.Value == AppPhase.Battle)
+        if (IsInBattle)
         {
             _reloadOnBattleFinish = true;
         }

@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation.Login;
-using Kesh.Client.Ui.Screens;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
@@ -19,9 +18,7 @@ public sealed class MaintenanceController(SessionManager sessionManager, ServerT
 
     public void Tick()
     {
-        // Wait until the splash screen is closed. A battle may be loading behind it, and reloading now would cancel
-        // that battle.
-        if (_isWaiting && HasStarted() && !ScreenType.LoadingSplashScreen.IsOpened())
+        if (_isWaiting && HasStarted())
         {
             _isWaiting = false;
             Streams.Raise(SyncEvent.AppReset, Amf.NewArray());
