@@ -53,6 +53,8 @@ public sealed class EmbeddedServer : IDisposable
         try
         {
             DataFile.ReplaceIfDamaged(options.DataFile);
+            _content = new ContentFiles(options.ContentFolder);
+            _content.ReadBuildStamp();
             var storage = ServerContent.Load(options.ContentFolder);
             var guests = new RoomGuests(options.Clock, isOpen: options.IsDev);
             _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime, options.LoneSearchTime);
@@ -63,7 +65,10 @@ public sealed class EmbeddedServer : IDisposable
                 accounts,
                 AllCommands.Create(storage, _matchmaker, options.IsDev, uid => leaders.Describe(uid, options.Clock.GetUtcNow().UtcDateTime)),
                 new PlayerRules(storage, leaders, options.HasTutorial),
-                options.Clock);
+                options.Clock)
+            {
+                IsContentOutdated = _content.IsOutdated,
+            };
             _upkeep = new DataUpkeep(_game, options.DataFile, TimeSpan.FromSeconds(storage.Settings.AccountDeletionTime), options.Clock);
             _deletionApi = new DeletionApi(_game, options.Clock);
             _matchmaker.Open(_game);
@@ -71,7 +76,6 @@ public sealed class EmbeddedServer : IDisposable
             _rooms = new RoomServer(
                 options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock, options.RoomPort,
                 options.RoomNetwork);
-            _content = new ContentFiles(options.ContentFolder);
             _accountsApi = new AccountsApi(_game, accounts, options.Clock);
             _socketDoor = new SocketDoor(_game, options.Address, options.SocketPort);
             _api = new JsonApi(_game, _content, _rooms, guests, options.Clock, _socketDoor.Port)

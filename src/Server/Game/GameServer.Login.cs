@@ -97,6 +97,12 @@ public sealed partial class GameServer
         }
 
         Resume(link, account, reconnect);
+        if (reconnect.Length > 0 && IsContentOutdated(account.Versions.Content))
+        {
+            // The game loads anew, after its battle if it is in one. Until then it shows outdated prices.
+            account.Told.MarkOutdated();
+            link.Send(Message.Push("reset", Amf.NewArray(), clock.GetUtcNow()));
+        }
     }
 
     /// <param name="isReplaced">Whether the player has continued in another running game.</param>

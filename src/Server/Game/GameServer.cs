@@ -32,6 +32,12 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     /// <inheritdoc cref="AccountStore.ServerId"/>
     public string ServerId => accounts.ServerId;
 
+    /// <summary>
+    /// Returns whether a game with this version of the content has to load newer content, because the server uses other
+    /// prices and rewards.
+    /// </summary>
+    public Func<string, bool> IsContentOutdated { get; init; } = static _ => false;
+
     /// <summary>Whether the server still knows the key, even if a newer one has replaced it.</summary>
     public bool IsKey(string key)
     {

@@ -22,6 +22,7 @@ internal static class Till
 
         if (money.Money > 0)
         {
+            call.RefuseOutdatedPrice();
             player.SpendMoney(type.Code, money.Money, call.Now);
             new QuestBook(player, storage).Count(new MoneyMoved(type.Code, -money.Money));
         }

@@ -122,10 +122,11 @@ public sealed class ContentUpdateTests : GameFixture
     }
 
     /// <summary>
-    /// The server pairs only players whose games have the same content, because their fights must be the same.
+    /// The server pairs only players whose games have the same content, because their fights must be the same. So a
+    /// game reports the content that it has, until it has loaded the new one.
     /// </summary>
     [Fact]
-    public void A_game_that_logs_in_again_at_a_server_with_newer_content_reports_the_content_that_it_has()
+    public void A_game_that_logs_in_again_at_a_server_with_newer_content_loads_this_content()
     {
         StartAtHome();
         var content = Get<SessionManager>().Session!.Esrv!.Tag;
@@ -141,10 +142,8 @@ public sealed class ContentUpdateTests : GameFixture
         Stage.IsMinimized = false;
         Until(() => Log.Contains("#esrv# OnReconnectAuthSuccess"), "the connection");
         Assert.Equal(content, Get<SessionManager>().Session!.Esrv!.Tag);
-
-        EndGame();
-        StartAtHome();
-        Assert.NotEqual(content, Get<SessionManager>().Session!.Esrv!.Tag);
+        Until(() => Get<SessionManager>().Session!.Esrv!.Tag != content, "the new content");
+        WaitFor(ScreenType.Home);
     }
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent };

@@ -421,6 +421,14 @@ public abstract class GameFixture : IDisposable
     {
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        WinRounds();
+    }
+
+    /// <summary>
+    /// Wins all rounds of the running battle against bots and returns home. Needs
+    /// <see cref="GameOptions.IsUnwatched"/>.
+    /// </summary>
+    protected void WinRounds() =>
         Until(
             () =>
             {
@@ -434,7 +442,6 @@ public abstract class GameFixture : IDisposable
                 return Project.AppContext.AppPhase.Value == AppPhase.Base;
             },
             "the way home");
-    }
 
     /// <summary>Wins duels until the player can take the reward of a daily errand. Returns their number.</summary>
     protected int CompleteErrand()

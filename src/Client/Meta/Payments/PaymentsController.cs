@@ -340,7 +340,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
 
         ScreenType.Waiting.Close();
         NotifyPaymentResult(item.ItemId, isBought: false, []);
-        _outcome.TellFailure(item, phrase);
+        _outcome.TellFailure(item, phrase).Forget("#bank# Telling of a refused purchase");
     }
 
     /// <summary>

@@ -6,6 +6,7 @@ using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Payments;
 
@@ -79,8 +80,14 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     }
 
     /// <param name="why">Code of a phrase, or the text itself.</param>
-    public void TellFailure(IBankItem item, string? why)
+    public async Task TellFailure(IBankItem item, string? why)
     {
+        while (ScreenType.MainLoadingSplashScreen.IsOpened())
+        {
+            // The game has been reloaded since the purchase, and the next scene would close the message at once.
+            await Waits.WaitOneFrame();
+        }
+
         var reason = why is { Length: > 0 } ? "\n" + Storage.GetPhrase(why, why) : "";
         ScreenType.PopupAlert.Open(new AlertContext(
             Storage.GetPhrase("Purchase_info"), $"{Storage.GetPhrase("Purchase_failed")}\n{item.ItemTitle}{reason}", null));

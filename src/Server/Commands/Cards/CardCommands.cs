@@ -36,6 +36,7 @@ internal sealed class CardCommands(Storage storage)
             throw new Refusal("CANT_UPGRADE");
         }
 
+        call.RefuseOutdatedPrice();
         player.SpendMoney(Gold, gold, call.Now);
         player.SetCard(cardId, count - cards, level + 1);
         player.AddCastleExperience(rarity.GetUpgradeCardCastleExp(level));

@@ -29,6 +29,7 @@ internal sealed class AdventureCommands(Storage storage)
             throw new Refusal("NO_MONEY");
         }
 
+        call.RefuseOutdatedPrice();
         player.SpendMoney(type.Code, cost.Money, call.Now);
         call.GameKnows("money");
     }

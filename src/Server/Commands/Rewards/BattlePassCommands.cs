@@ -52,6 +52,7 @@ internal sealed class BattlePassCommands(Storage storage)
             throw new Refusal("CANT_BUY");
         }
 
+        call.RefuseOutdatedPrice();
         player.SpendMoney(currency.Code, price.Money, call.Now);
         player.RaisePass(season, stages: 1);
     }

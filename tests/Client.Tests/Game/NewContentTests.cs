@@ -1,0 +1,221 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Foundation;
+using Kesh.Client.Meta.Payments;
+using Kesh.Client.Tests.Game.Online;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Changes;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Net.Connection;
+using Kesh.Server;
+using Kesh.Simulation.Definitions;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>
+/// A host changes the content and restarts the server while a friend's game is open. The game loads the new content
+/// before its player can pay or miss anything.
+/// </summary>
+public sealed class NewContentTests : GameFixture
+{
+    private int _packed;
+
+    /// <summary>Number of requests to reload the game since <see cref="StartRich"/>.</summary>
+    private int _reloads;
+    private IDisposable? _watch;
+
+    private string OwnContent => Path.Combine(Folder, "authored");
+
+    /// <summary>The price that the game shows for the cheapest gold.</summary>
+    private int Price => Gold.PriceAsInGame!.Data.Money;
+
+    private MobileBankItems Gold => User.Storage.MobileBankItems.Values.Where(static item =>
+        item.PriceAsInGame?.Data is { Money: > 0, MoneyType.Code: (int)MoneyId.Gems } && item.BonusBuy?.Elements is [{ Data.DataIsMoney: true }])
+        .MinBy(static item => item.PriceAsInGame!.Data.Money)!;
+
+    private int StagePrice => User.Storage.BattlePassSettings.StageCost.Data.Money;
+
+    private int Gems => User.Gems.Value;
+
+    [Fact]
+    public void Nothing_is_bought_for_a_price_that_the_player_hasnt_seen()
+    {
+        StartRich();
+        var (price, gems) = (Price, Gems);
+        Confirm();
+        Restart(DoublePrices);
+        Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        HearAll();
+        Assert.Equal((1, gems, 2 * price), (_reloads, Gems, Price));
+
+        Confirm();
+        Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+        Until(() => Gems != gems, "the gold");
+        Assert.Equal((1, gems - (2 * price)), (_reloads, Gems));
+    }
+
+    [Fact]
+    public void Stages_of_the_pass_and_upgrades_cost_nothing_if_their_price_has_changed()
+    {
+        StartRich();
+        var (before, price) = (Everything(), StagePrice);
+        Restart(DoublePrices);
+        ScreenType.BpLevelBuy.Open();
+        Press(ScreenType.BpLevelBuy, ButtonRole.Ok);
+        WaitForReload(1);
+        Assert.Equal((before, 2 * price), (Everything(), StagePrice));
+
+        Restart(DoublePrices);
+        var card = User.AvailCards.First(User.CanUpgrade);
+        var (id, level, cost) = (card.CardId, card.LevelIndex, card.GetUpgradeGoldCost());
+        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card));
+        Assert.NotEqual(before, Everything());
+        WaitForReload(2);
+        card = User.FindCard(id)!;
+        Assert.Equal((before, level, 2 * cost), (Everything(), card.LevelIndex, card.GetUpgradeGoldCost()));
+    }
+
+    /// <summary>The content is packed while the server runs, which continues to use the old one.</summary>
+    [Fact]
+    public void Content_that_was_only_packed_reloads_no_game()
+    {
+        StartRich();
+        var (price, gems) = (Price, Gems);
+        Pack(DoublePrices);
+        Reconnect();
+        Buy();
+        Assert.Equal((0, gems - price, price), (_reloads, Gems, Price));
+
+        // A game that is started now downloads the new content, although the server doesn't use it yet.
+        EndGame();
+        StartAtHome();
+        gems = Gems;
+        Assert.Equal(2 * price, Price);
+        Reconnect();
+        Pack(DoublePrices);
+        Reconnect();
+        Buy();
+        Assert.Equal((0, gems - price, 2 * price), (_reloads, Gems, Price));
+
+        void Buy()
+        {
+            Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = Gold });
+            Until(() => Gems != gems, "the gold");
+            HearAll();
+        }
+    }
+
+    [Fact]
+    public void A_running_battle_is_finished_and_paid_once_before_the_game_loads_new_content()
+    {
+        StartRich();
+        var (price, fights) = (Price, User.FightsCount.Value);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(static () => ScreenType.LoadingSplashScreen.IsOpened(), "the splash screen");
+        Restart(DoublePrices);
+        Reconnect();
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Restart(DoublePrices);
+        Reconnect();
+        Assert.Equal((0, price), (_reloads, Price));
+
+        WinRounds();
+        WaitFor(ScreenType.Home);
+        HearAll();
+        Assert.Equal((1, 4 * price, fights + 1), (_reloads, Price, User.FightsCount.Value));
+        var after = Everything();
+        EndGame();
+        StartAtHome();
+        Assert.Equal((after, fights + 1), (Everything(), User.FightsCount.Value));
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent, IsUnwatched = true };
+
+    protected override ServerOptions ChangeServer(ServerOptions options)
+    {
+        if (!Directory.Exists(OwnContent))
+        {
+            ChangedContent.Write(OwnContent);
+        }
+
+        return options with { IsDev = true, ContentFolder = OwnContent };
+    }
+
+    public override void Dispose()
+    {
+        _watch?.Dispose();
+        base.Dispose();
+    }
+
+    private void StartRich()
+    {
+        StartAtHome();
+        RunCommands("all_cards", "set_money 1 50000", "set_money 2 50000");
+        Until(() => (Gems, User.Gold.Value) == (50000, 50000), "money");
+        HearAll();
+        _watch = Streams.Subscribe(SyncEvent.ReloadApp, () => _reloads++);
+    }
+
+    private void Confirm() => ScreenType.PopupConfirmPurchase.Open(new PurchaseConfirmContext
+    {
+        ItemToPurchase = Gold, Bonus = Gold.BonusBuy!.Elements[0].Data,
+        ConfirmCallback = static wish => Streams.Raise(UiEvent.BuyConsumableBankItem, wish),
+    });
+
+    private void WaitForReload(int count)
+    {
+        Until(() => _reloads == count && !ScreenType.Home.IsOpened(), "the reload");
+        WaitFor(ScreenType.Home);
+        HearAll();
+    }
+
+    /// <summary>Lets the game notice that it has lost its connection, and waits until it has a new one.</summary>
+    private void Reconnect()
+    {
+        var logins = Get<EsrvManager>().LoginsCount;
+        Get<EsrvManager>().Disconnect();
+        Streams.Raise(SyncEvent.Reconnect);
+        Until(() => Get<EsrvManager>().LoginsCount > logins, "the connection");
+        HearAll();
+    }
+
+    private void Restart(Action change)
+    {
+        KillServer();
+        Pack(change);
+        StartServer();
+    }
+
+    private void Pack(Action change)
+    {
+        change();
+        _packed++;
+        foreach (var manifest in Directory.EnumerateFiles(OwnContent, "config_*.amf"))
+        {
+            File.SetLastWriteTimeUtc(manifest, DateTime.UnixEpoch.AddYears(60).AddMinutes(_packed));
+        }
+    }
+
+    private void DoublePrices()
+    {
+        ChangedContent.Change(OwnContent, "en/mobileBankItems.amf", static items => Each(items, static item => Double(item["price"])));
+        ChangedContent.Change(OwnContent, "all/battlePassSettings.amf", static settings => Double(settings["stageCost"]));
+        ChangedContent.Change(OwnContent, "en/cardRarity.amf", static rarities => Each(rarities, static rarity => rarity["upgrades"].ToList().ForEach(Double)));
+
+        static void Each(Amf records, Action<Amf> change) => records.Content.Values.ToList().ForEach(change);
+
+        static void Double(Amf price)
+        {
+            if (price.ContainsKey("money"))
+            {
+                price["money"] = 2 * price.GetInt("money");
+            }
+        }
+    }
+}
