@@ -1,3 +1,4 @@
+using Kesh.Content;
 using Kesh.Core.Events;
 using R3;
 
@@ -39,6 +40,12 @@ public sealed class AppContext
             return sum / Math.Max(1, Fps.Queue.Count);
         }
     }
+
+    /// <summary>
+    /// Why the latest battle was aborted or couldn't start; null if the player has read the reason. It is kept when the
+    /// game reloads.
+    /// </summary>
+    public BattleErrorType? BattleError { get; set; }
 
     /// <summary>True until the home screen is opened for the first time.</summary>
     public ReactiveProperty<bool> IsFirstLoading { get; } = new(true);

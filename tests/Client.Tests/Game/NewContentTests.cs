@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Roles;
@@ -10,6 +11,7 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Net.Connection;
 using Kesh.Server;
 using Kesh.Simulation.Definitions;
@@ -133,6 +135,22 @@ public sealed class NewContentTests : GameFixture
         EndGame();
         StartAtHome();
         Assert.Equal((after, fights + 1), (Everything(), User.FightsCount.Value));
+    }
+
+    /// <summary>The server's restart has ended the player's duel, and the game reloads when they are at home.</summary>
+    [Fact]
+    public void The_reason_why_a_battle_was_aborted_is_still_shown_after_the_reload()
+    {
+        StartRich();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Restart(DoublePrices);
+        Tweaks.Instance.SkipPopupsOnStart = false;
+        Streams.Raise(UiEvent.PhotonDisconnected, DisconnectCause.Exception);
+        Until(() => _reloads == 1, "the reload");
+        Assert.Equal(
+            User.Storage.GetBattleErrorDescription(BattleErrorType.ConnectionError),
+            WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value);
     }
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent, IsUnwatched = true };

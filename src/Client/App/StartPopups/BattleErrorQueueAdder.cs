@@ -15,7 +15,6 @@ public sealed class BattleErrorQueueAdder : IScreenQueueAdder, IDisposable
     private readonly AppContext _appContext;
     private readonly Storage _storage;
     private readonly IDisposable _subscription;
-    private BattleErrorType? _error;
 
     public BattleErrorQueueAdder(ScreenQueueController queue, AppContext appContext, Storage storage)
     {
@@ -25,14 +24,17 @@ public sealed class BattleErrorQueueAdder : IScreenQueueAdder, IDisposable
 
     public bool TryEnqueue()
     {
-        if (_error is { } error)
+        if (_appContext.BattleError is { } error)
         {
             var alert = new AlertContext
             {
                 Title = _storage.GetPhrase("ErrorSameId_PopupTitle"),
                 Description = _storage.GetBattleErrorDescription(error),
+
+                // The queue may be cleared before the popup opens, or a reload of the game may close it.
+                OnRead = () => _appContext.BattleError = null,
             };
-            _queue.Add(ScreenType.PopupAlert, alert, () => TryTake(error));
+            _queue.Add(ScreenType.PopupAlert, alert, () => _appContext.BattleError == error);
         }
 
         return false;
@@ -42,25 +44,10 @@ public sealed class BattleErrorQueueAdder : IScreenQueueAdder, IDisposable
 
     private void OnError(BattleErrorType error)
     {
-        _error = error;
+        _appContext.BattleError = error;
         if (_appContext.AppPhase.Value == AppPhase.Base)
         {
             TryEnqueue();
         }
-    }
-
-    /// <summary>
-    /// Marks the error as shown when its popup opens. Marking it when it is queued would be too early, because the
-    /// queue may be cleared before the popup opens.
-    /// </summary>
-    private bool TryTake(BattleErrorType error)
-    {
-        if (_error != error)
-        {
-            return false;
-        }
-
-        _error = null;
-        return true;
     }
 }
