@@ -43,6 +43,12 @@ public sealed class MainController(
     private double _lastUnfocusTime;
     private bool _isHomeNext;
 
+    /// <summary>
+    /// Whether a battle is running or may be loading behind the splash screen. A reload would cancel that battle.
+    /// </summary>
+    private bool IsInBattle =>
+        appContext.AppPhase.Value == AppPhase.Battle || (ScreenType.LoadingSplashScreen.IsOpened() && !_isHomeNext);
+
     public void Initialize()
     {
         Streams.AddRange(
@@ -78,12 +84,6 @@ public sealed class MainController(
     }
 
     public void Dispose() => _disposable.Dispose();
-
-    /// <summary>
-    /// Whether a battle is running or may be loading behind the splash screen. A reload would cancel that battle.
-    /// </summary>
-    private bool IsInBattle =>
-        appContext.AppPhase.Value == AppPhase.Battle || (ScreenType.LoadingSplashScreen.IsOpened() && !_isHomeNext);
 
     private static void Finish(Process process) => Streams.Raise(ProfilerEvent.ProcessFinished, process);
 
