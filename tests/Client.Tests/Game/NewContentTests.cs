@@ -120,8 +120,7 @@ public sealed class NewContentTests : GameFixture
         var (price, fights) = (Price, User.FightsCount.Value);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
         Until(static () => ScreenType.LoadingSplashScreen.IsOpened(), "the splash screen");
-        Restart(DoublePrices);
-        Reconnect();
+        Streams.Raise(SyncEvent.AppReset, Amf.NewArray());
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Restart(DoublePrices);
         Reconnect();
@@ -130,7 +129,7 @@ public sealed class NewContentTests : GameFixture
         WinRounds();
         WaitFor(ScreenType.Home);
         HearAll();
-        Assert.Equal((1, 4 * price, fights + 1), (_reloads, Price, User.FightsCount.Value));
+        Assert.Equal((1, 2 * price, fights + 1), (_reloads, Price, User.FightsCount.Value));
         var after = Everything();
         EndGame();
         StartAtHome();
@@ -147,7 +146,7 @@ public sealed class NewContentTests : GameFixture
         Restart(DoublePrices);
         Tweaks.Instance.SkipPopupsOnStart = false;
         Streams.Raise(UiEvent.PhotonDisconnected, DisconnectCause.Exception);
-        Until(() => _reloads == 1, "the reload");
+        Until(() => _reloads == 1 && !ScreenType.Home.IsOpened(), "the reload");
         Assert.Equal(
             User.Storage.GetBattleErrorDescription(BattleErrorType.ConnectionError),
             WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value);
