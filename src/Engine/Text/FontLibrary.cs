@@ -24,12 +24,7 @@ public sealed class FontLibrary(string folder)
         {
             if (!_fonts.TryGetValue(name, out var font))
             {
-                // Use only the last part of the name. Names come from files such as the screens' styles, and must not
-                // lead out of the folder.
-                var file = Path.GetFileName(name);
-                var isRound = file.EndsWith(RoundEnding, StringComparison.Ordinal);
-                file = isRound ? file[..^RoundEnding.Length] : file;
-                _fonts[name] = font = Font.Load(Path.Combine(folder, file + ".ttf"), isRound);
+                _fonts[name] = font = Font.Load(FindFile(name), name.EndsWith(RoundEnding, StringComparison.Ordinal));
                 if (name == Regular)
                 {
                     font.Bold = Get(Bold);
@@ -38,5 +33,15 @@ public sealed class FontLibrary(string folder)
 
             return font;
         }
+    }
+
+    public bool Has(string name) => File.Exists(FindFile(name));
+
+    private string FindFile(string name)
+    {
+        // Use only the last part of the name. Names come from files such as the screens' styles, and must not lead out
+        // of the folder.
+        var file = Path.GetFileName(name);
+        return Path.Combine(folder, (file.EndsWith(RoundEnding, StringComparison.Ordinal) ? file[..^RoundEnding.Length] : file) + ".ttf");
     }
 }

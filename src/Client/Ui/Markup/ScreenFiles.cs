@@ -38,6 +38,9 @@ public sealed class ScreenFiles
         _files = new Library<MarkupElement>("screen", Read, path => MakeNotice(path, _problem));
     }
 
+    /// <exception cref="FormatException">
+    /// The file of the styles has a mistake, which every window that needs a style then shows.
+    /// </exception>
     public StyleSheet Style => field ??= new StyleSheet(_files.Get(StyleSheet.File + Ending));
 
     /// <summary>Classes of windows and components that aren't in this project, such as those of tests.</summary>

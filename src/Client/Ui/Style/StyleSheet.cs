@@ -15,24 +15,29 @@ public sealed class StyleSheet
     private readonly Dictionary<string, Rgba> _fontColors = [];
     private readonly Dictionary<string, GraphicMaterial> _materials = new() { [GraphicMaterial.Plain.Name] = GraphicMaterial.Plain };
 
+    /// <exception cref="FormatException">The file has a mistake.</exception>
     internal StyleSheet(MarkupElement root)
     {
+        if (root.Name != File)
+        {
+            throw root.Name == ScreenFiles.Broken ? new FormatException(root["text"]) : root.Fault($"this file holds a <{File}>, not a <{root.Name}>");
+        }
+
         var colors = new List<Palette.Swatch>();
         foreach (var element in root.Children)
         {
             switch (element.Name)
             {
                 case "color":
-                    colors.Add(new Palette.Swatch(element.Member<ColorRole>("role"), ReadColor(element, element.Required("value"))));
+                    colors.Add(new Palette.Swatch(element.ReadMember<ColorRole>(element.Required("role")), ReadColor(element, element.Required("value"))));
                     break;
                 case "font":
-                    _fonts[element.Required("name")] = ReadFont(element);
+                    Add(_fonts, element, ReadFont(element));
                     _fontColors[element.Required("name")] = ReadColor(element, element["color"]);
                     break;
                 case "material":
-                    var name = element.Required("name");
-                    _materials[name] = new GraphicMaterial(
-                        name, ReadColor(element, element["fill"]), element.Number("phase"), element.Number("opacity", 1f));
+                    Add(_materials, element, new GraphicMaterial(
+                        element.Required("name"), ReadColor(element, element["fill"]), element.Number("phase"), element.Number("opacity", 1f)));
                     break;
             }
         }
@@ -69,8 +74,21 @@ public sealed class StyleSheet
     /// </summary>
     internal static TextStyle WithSize(TextStyle font, float size) => font with { Size = size, MaxSize = size };
 
+    private static void Add<T>(Dictionary<string, T> known, MarkupElement element, T item)
+    {
+        if (!known.TryAdd(element.Required("name"), item))
+        {
+            throw element.Fault($"there is already a {element.Name} \"{element["name"]}\"");
+        }
+    }
+
     private static TextStyle ReadFont(MarkupElement element)
     {
+        if (element["face"] is { } face && !FontLibrary.Packaged.Has(face))
+        {
+            throw element.Fault($"there is no font file {face}");
+        }
+
         var plain = new TextStyle();
         var size = element.Number("size", plain.Size);
         return plain with

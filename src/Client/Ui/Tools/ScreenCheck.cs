@@ -79,7 +79,16 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, SmallestWidth, SmallestHeight);
         using var preview = new ScreenPreview(stage, _files, contentFolder);
-        _ = _files.Style;
+        try
+        {
+            _ = _files.Style;
+        }
+        catch (FormatException error)
+        {
+            // Report only this mistake, because it breaks nearly all windows.
+            return [error.Message];
+        }
+
         foreach (var path in Directory.EnumerateFiles(folder, "*" + Ending, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             Check(Path.GetRelativePath(folder, path)[..^Ending.Length].Replace('\\', '/'), preview);
