@@ -131,17 +131,19 @@ public class CompilerTests
     }
 
     [Theory]
-    [InlineData("{\"choice\": \"byCooldown\", \"delay\": 1}", 1)]
-    [InlineData("{\"choice\": \"onCollision\", \"radius\": 1}", 1)]
-    [InlineData("{\"choice\": \"onDeath\"}", 0)]
-    public void Attached_talents_that_units_would_never_cast_are_reported(string trigger, int faults)
+    [InlineData("{\"choice\": \"byCooldown\", \"delay\": 1}", "\"byCooldown\"")]
+    [InlineData("{\"choice\": \"onCollision\", \"radius\": 1}", "\"onCollision\", unless their own card has a talent with this trigger, too")]
+    [InlineData("{\"choice\": \"onDeath\"}", null)]
+    public void Attached_talents_that_units_would_never_cast_are_reported(string trigger, string? ending)
     {
         var compiler = Compile(new()
         {
             ["cardTalents"] = "{\"a\": {\"id\": 1, " + Title + ", \"conf\": {\"trigger\": " + trigger + "}}}",
             ["cardBuff"] = Buff("{\"choice\": \"attachTalents\", \"talents\": [\"a\"]}"),
         });
-        Assert.Equal(faults, compiler.Problems.All.Count(static problem => problem.Message.Contains("never cast attached talents")));
+        Assert.Equal(
+            ending == null ? [] : [$"Units never cast attached talents with the trigger {ending}"],
+            compiler.Problems.All.Select(static problem => problem.Message).Where(static message => message.Contains("attached talents")));
     }
 
     [Theory]

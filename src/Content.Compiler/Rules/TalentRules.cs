@@ -37,9 +37,10 @@ internal static class TalentRules
         OnTickTriggerInfo => "The trigger \"onTick\" is obsolete: use \"byCooldown\" or \"onCollision\"",
         OnStateChangedTriggerInfo => "Nothing ever sets off the trigger \"onStateChanged\"",
         DeactChessTurnInfo or DeactAutoInfo => "There is no rule for this deactivation: the buff could not be put on",
-        AttachTalentsEffectInfo attach when attach.Talents.Any(id =>
-            storage.CardTalents.GetValueOrDefault(id)?.Conf.Trigger is ByCooldownTriggerInfo or OnCollisionTriggerInfo) =>
-            "Units never cast attached talents with the trigger \"byCooldown\" or \"onCollision\"",
+        AttachTalentsEffectInfo attach when Attaches<ByCooldownTriggerInfo>(attach, storage) =>
+            "Units never cast attached talents with the trigger \"byCooldown\"",
+        AttachTalentsEffectInfo attach when Attaches<OnCollisionTriggerInfo>(attach, storage) =>
+            "Units never cast attached talents with the trigger \"onCollision\", unless their own card has a talent with this trigger, too",
         NothingEffectInfo => "The effect \"nothing\" can't be built: leave it out",
         DamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0 }
             or KindedDamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0 } =>
@@ -47,4 +48,7 @@ internal static class TalentRules
         DamageAoeImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0 } => "This damage sums up to 0",
         _ => null,
     };
+
+    private static bool Attaches<T>(AttachTalentsEffectInfo attach, Storage storage) =>
+        attach.Talents.Any(id => storage.CardTalents.GetValueOrDefault(id)?.Conf.Trigger is T);
 }
