@@ -23,6 +23,7 @@ public static class ContentRules
         PriceRules.Check,
         RewardRules.Check,
         UseRules.Check,
+        TextRules.Check,
     ];
 
     public static void Check(Storage storage, ContentSource source, Problems problems)
