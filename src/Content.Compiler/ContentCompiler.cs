@@ -56,7 +56,7 @@ public sealed class ContentCompiler
         _assetsOfFacts.Check(assetsFolder, Problems);
         if (Problems.All.Count == 0)
         {
-            var storage = Load(Languages.All[0]);
+            var storage = Load(Languages.First);
             Facts.CheckAgainst(storage);
             FilmFiles.Check(Path.Combine(assetsFolder, "films"), Facts.Facts.GetFirst<BattleSettings>(), storage, Problems);
         }
@@ -67,7 +67,7 @@ public sealed class ContentCompiler
     public bool Compile(ContentSource source)
     {
         Source = source;
-        foreach (var language in Languages.All)
+        foreach (var language in source.Languages)
         {
             var packer = new RecordPacker(source, Problems, language, Assets);
             Packed[language] = source.Templates.ToDictionary(template => template.Identifier, template => packer.Pack(template).Encode());
@@ -76,7 +76,7 @@ public sealed class ContentCompiler
         // Rules need complete records. For broken ones, they could report problems that don't exist.
         if (Problems.All.Count == 0)
         {
-            ContentRules.Check(Load(Languages.All[0]), source, Problems);
+            ContentRules.Check(Load(Languages.First), source, Problems);
         }
 
         return Problems.All.Count == 0;

@@ -14,6 +14,9 @@ public sealed record Problem(string File, int Line, int Column, string Message)
 /// <summary>Collects mistakes, so that authors see more than one in a run.</summary>
 public sealed class Problems
 {
+    /// <summary>Maximum number of places that <see cref="Shorten"/> lists for the same mistake.</summary>
+    private const int MaxPlaces = 5;
+
     /// <summary>Maximum number of names that <see cref="SuggestAmong"/> lists.</summary>
     private const int MaxListed = 60;
 
@@ -35,6 +38,15 @@ public sealed class Problems
 
     public void Add(SourceMember member, string message) =>
         Add(new Problem(member.Value.File, member.Line, member.Column, message));
+
+    /// <summary>
+    /// Returns the problems as an author should read them. If the same mistake is in many places, such as a language
+    /// that all texts lack, only the first ones are listed, with the number of the others.
+    /// </summary>
+    public IEnumerable<Problem> Shorten() => All.GroupBy(static problem => problem.Message).SelectMany(static same =>
+        same.Count() <= MaxPlaces * 2
+            ? same
+            : same.Take(MaxPlaces).Select(problem => problem with { Message = $"{same.Key} (and {same.Count() - MaxPlaces} more like these)" }));
 
     /// <summary>
     /// Returns the end of a message about an unknown name. It suggests a similar known name if there is one, and lists

@@ -16,7 +16,7 @@ internal static class Program
         var compiler = new ContentCompiler();
         var assets = FindAssets();
         var isSound = compiler.Compile(assets);
-        foreach (var problem in compiler.Problems.All)
+        foreach (var problem in compiler.Problems.Shorten())
         {
             Console.Error.WriteLine(problem);
         }
@@ -54,7 +54,7 @@ internal static class Program
             return 1;
         }
 
-        var storage = compiler.Load(rest is [_, var language] ? language : Languages.All[0]);
+        var storage = compiler.Load(rest is [_, var language] ? language : Languages.First);
         if (type.Find is not { } find || rest.Length == 0)
         {
             Console.WriteLine(RecordText.Of(type.Slot(storage)));

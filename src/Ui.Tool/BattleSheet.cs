@@ -45,7 +45,7 @@ internal sealed partial class BattleSheet : GameSheet
 
     /// <param name="mode">"duel", "coop" or "adventure".</param>
     /// <param name="picture">Path of the PNG file.</param>
-    /// <param name="language">"en" or "ru".</param>
+    /// <param name="language">Code of the language, such as "en".</param>
     /// <param name="width">Width of the window, in pixels.</param>
     /// <param name="height">Height of the window, in pixels.</param>
     public static void Draw(string mode, string picture, string language, int width, int height)

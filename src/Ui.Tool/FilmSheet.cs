@@ -16,7 +16,7 @@ internal static class FilmSheet
 
     /// <param name="card">Technical name of the card, or * for all.</param>
     /// <param name="picture">Path of the PNG file.</param>
-    /// <param name="language">"en" or "ru".</param>
+    /// <param name="language">Code of the language, such as "en".</param>
     /// <param name="width">Width of the game's window, in pixels.</param>
     /// <param name="height">Height of the game's window, in pixels.</param>
     public static void Draw(string card, string picture, string language, int width, int height)

@@ -8,6 +8,7 @@ using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.User;
+using Kesh.Core.App;
 using Kesh.Desktop;
 using Kesh.Engine.Art;
 using Kesh.Engine.Demos;
@@ -40,7 +41,7 @@ internal sealed class PaintedGame : IDisposable
 
     /// <param name="width">Width of the window, in pixels.</param>
     /// <param name="height">Height of the window, in pixels.</param>
-    /// <param name="language">"en" or "ru".</param>
+    /// <param name="language">Code of the language, such as "en".</param>
     /// <param name="frameSeconds">Simulated length of a frame, in seconds.</param>
     /// <param name="artScale">Size in which pictures are drawn, compared with the size that the window needs.</param>
     /// <param name="hasTutorial">
@@ -54,7 +55,7 @@ internal sealed class PaintedGame : IDisposable
             IsDev = true, LoneSearchTime = TimeSpan.Zero, HasTutorial = hasTutorial,
         };
         _server = new EmbeddedServer(_options);
-        var stage = new Stage(new FrameLoop(), width, height) { SystemLanguage = language == "ru" ? "Russian" : "English" };
+        var stage = new Stage(new FrameLoop(), width, height) { SystemLanguage = LanguageUtils.FindName(language) ?? "English" };
         _art = new ArtLoader(stage.Art, stage.Loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), Canvas.ArtScaleIn(stage) * artScale);
         _art.Changed += stage.MarkChanged;
         stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(stage.Art));

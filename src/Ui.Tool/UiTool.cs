@@ -43,7 +43,7 @@ internal static class UiTool
             lists mistakes in the files of windows, and elements that the windows' code needs but can't find there
         ui schema FILE.xsd
             writes a schema with which editors can complete elements, attributes and roles
-        LANGUAGE is en or ru. W×H is the size of the game's window, 562x1000 unless given. Add the word clicks to see where the
+        LANGUAGE is en, ru … W×H is the size of the game's window, 562x1000 unless given. Add the word clicks to see where the
         pictures react to clicks: green dots do; red ones look like a button but don't; red rings do, but don't show it under the
         mouse; yellow rings scroll with the wheel
         """;
@@ -119,7 +119,7 @@ internal static class UiTool
             {
                 ClickMap.IsWanted = true;
             }
-            else if (word is "en" or "ru")
+            else if (File.Exists(Path.Combine(RealGame.ContentFolder, $"config_{word}.amf")))
             {
                 language = word;
             }
@@ -129,7 +129,7 @@ internal static class UiTool
             }
             else
             {
-                Console.Error.WriteLine($"\"{word}\" is neither a language (en, ru) nor a size like 360x640 nor \"clicks\".\n");
+                Console.Error.WriteLine($"\"{word}\" is neither a language of the game, such as en, nor a size like 360x640 nor \"clicks\".\n");
                 return false;
             }
         }

@@ -24,6 +24,11 @@ internal static partial class TextPlaces
     public static bool HasWords(string text) => Word().IsMatch(Unsaid().Replace(text, ""));
 
     /// <summary>
+    /// Whether the text has more than two words. Shorter ones, such as "Bank", can be the same in several languages.
+    /// </summary>
+    public static bool HasSentence(string text) => Word().Count(Unsaid().Replace(text, "")) > 2;
+
+    /// <summary>
     /// Returns the numbers in a text, without thousands separators. A decimal number counts as two: 1.5 gives 1 and 5.
     /// </summary>
     public static HashSet<string> NumbersOf(string text) =>
@@ -45,7 +50,7 @@ internal static partial class TextPlaces
     [GeneratedRegex(@"\{[^{}]*\}|<[^<>]*>")]
     private static partial Regex Unsaid();
 
-    [GeneratedRegex(@"\p{L}\p{Ll}")]
+    [GeneratedRegex(@"\p{L}\p{Ll}+")]
     private static partial Regex Word();
 
     /// <summary>

@@ -8,6 +8,12 @@ namespace Kesh.Content.Compiler.Packing;
 /// <summary>Converts single values, such as numbers, texts, dates and references to other records.</summary>
 internal sealed class ValuePacker(ContentSource source, Problems problems, string language, AssetList assets)
 {
+    /// <summary>
+    /// Whether the language is written in Latin letters, as its title shows. It can then share words with English.
+    /// </summary>
+    private readonly bool _isLatin = source["languages"].Records.Any(
+        record => record.Value["language"]?.Text == language && record.Value["title"]?.Text.Any(char.IsAsciiLetter) == true);
+
     public Amf Pack(SourceNode node, FieldSchema field, FieldKind kind)
     {
         if (field.Target != null && kind is not (FieldKind.Record or FieldKind.Union))
@@ -203,9 +209,9 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         var text = node;
         if (node.Kind == SourceKind.Object)
         {
-            foreach (var member in node.Members.Where(member => !Languages.All.Contains(member.Key)))
+            foreach (var member in node.Members.Where(member => !source.Languages.Contains(member.Key)))
             {
-                problems.Add(member, $"\"{member.Key}\" is no language of the game: {string.Join(", ", Languages.All)}");
+                problems.Add(member, $"\"{member.Key}\" is no language of the game: {string.Join(", ", source.Languages)}");
             }
 
             if (node[language] is not { Kind: SourceKind.Text } translated || string.IsNullOrWhiteSpace(translated.Text))
@@ -257,7 +263,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             problems.Add(text, "A brace stands alone here: the places that the game fills in are such as {0}");
         }
 
-        var first = node[Languages.All[0]];
+        var first = node[Languages.First];
         if (first is null || node[language] is not { } here || ReferenceEquals(first, here))
         {
             return;
@@ -267,19 +273,19 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         if (!wanted.SetEquals(there))
         {
             problems.Add(here,
-                $"The \"{language}\" text has the places {TextPlaces.Describe(there)}, the \"{Languages.All[0]}\" one {TextPlaces.Describe(wanted)}");
+                $"The \"{language}\" text has the places {TextPlaces.Describe(there)}, the \"{Languages.First}\" one {TextPlaces.Describe(wanted)}");
         }
 
-        if (here.Text == first.Text && TextPlaces.HasWords(here.Text))
+        if (here.Text == first.Text && (_isLatin ? TextPlaces.HasSentence(here.Text) : TextPlaces.HasWords(here.Text)))
         {
-            problems.Add(here, $"The \"{language}\" text is the \"{Languages.All[0]}\" one: translate it");
+            problems.Add(here, $"The \"{language}\" text is the \"{Languages.First}\" one: translate it");
         }
 
         // Compare the numbers only if both texts contain digits, because a language may write its numbers as words.
         var (numbers, same) = (TextPlaces.NumbersOf(first.Text), TextPlaces.NumbersOf(here.Text));
         if (numbers.Count > 0 && same.Count > 0 && !numbers.SetEquals(same))
         {
-            problems.Add(here, $"The \"{language}\" text says {string.Join(", ", same)}, the \"{Languages.All[0]}\" one {string.Join(", ", numbers)}");
+            problems.Add(here, $"The \"{language}\" text says {string.Join(", ", same)}, the \"{Languages.First}\" one {string.Join(", ", numbers)}");
         }
     }
 

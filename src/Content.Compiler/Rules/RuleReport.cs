@@ -7,6 +7,9 @@ internal sealed class RuleReport(RecordTree records, ContentSource source, Probl
 {
     public RecordTree Records => records;
 
+    /// <summary>Codes of the game's languages.</summary>
+    public IReadOnlyList<string> Languages => source.Languages;
+
     /// <summary>Whether the template has a file. If it has none, a rule must not require records in it.</summary>
     public bool IsAuthored(string template) => source[template].Root != null;
 

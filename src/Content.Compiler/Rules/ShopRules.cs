@@ -79,7 +79,7 @@ internal static class ShopRules
                 $"The store has no product \"{sold.RateId}\"{Problems.Suggest(sold.RateId, shop.Products.Keys)}: see facts/PhoneShop.json");
             report.That(product == null || (product.Price > 0 && product.Price <= shop.PocketMoney), sold,
                 $"The store asks {product?.Price} for \"{sold.RateId}\": above 0, and no more than the pocket money of a week, {shop.PocketMoney}");
-            report.That(product == null || Languages.All.All(product.Title.ContainsKey), sold,
+            report.That(product == null || report.Languages.All(product.Title.ContainsKey), sold,
                 $"\"{sold.RateId}\" needs a title in each language in facts/PhoneShop.json");
         }
     }

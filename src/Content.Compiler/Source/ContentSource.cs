@@ -13,7 +13,12 @@ public sealed class ContentSource
         {
             _templates[template.Identifier] = template;
         }
+
+        Languages = Compiler.Languages.Of(this["languages"].Root);
     }
+
+    /// <summary>Codes of the game's languages, beginning with English.</summary>
+    public IReadOnlyList<string> Languages { get; }
 
     public IEnumerable<TemplateSource> Templates => _templates.Values;
 

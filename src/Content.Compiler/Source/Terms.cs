@@ -19,11 +19,11 @@ public static class Terms
         var names = new Dictionary<string, SourceNode>(StringComparer.OrdinalIgnoreCase);
         foreach (var (_, term, _, _) in terms.Members)
         {
-            var isWhole = Array.TrueForAll(Languages.All, language => term[language] is { Kind: SourceKind.Text });
+            var isWhole = Array.TrueForAll(Languages.Original, language => term[language] is { Kind: SourceKind.Text });
             if (!isWhole || term["not"] is not { Items: { Count: > 0 } words }
                 || !words.TrueForAll(static word => word is { Kind: SourceKind.Text, Text.Length: > 0 }))
             {
-                problems.Add(term, $"A term has its name in {string.Join(" and ", Languages.All)}, and under \"not\" a list of the words that it replaces");
+                problems.Add(term, $"A term has its name in {string.Join(" and ", Languages.Original)}, and under \"not\" a list of the words that it replaces");
                 continue;
             }
 
@@ -44,7 +44,7 @@ public static class Terms
     {
         foreach (var (key, value, _, _) in node.Members)
         {
-            if (value.Kind == SourceKind.Text && Languages.All.Contains(key) && wrong.Match(value.Text) is { Success: true } match)
+            if (value.Kind == SourceKind.Text && Languages.Original.Contains(key) && wrong.Match(value.Text) is { Success: true } match)
             {
                 problems.Add(value, $"\"{match.Value}\" goes by another name: \"{names[match.Value][key]!.Text}\" (see {FileName}.jsonc)");
             }

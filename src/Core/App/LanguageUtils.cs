@@ -22,6 +22,9 @@ public static class LanguageUtils
     /// <summary>Returns the code for the English name of a language, or "ru" if it is unknown.</summary>
     public static string ToTwoLowerLetterIso(string language) => Codes.GetValueOrDefault(language, Default);
 
+    /// <summary>Returns the English name of a language with this code, or null if the code is unknown.</summary>
+    public static string? FindName(string code) => Codes.FirstOrDefault(language => language.Value == code).Key;
+
     /// <summary>
     /// Returns the result of <see cref="ToTwoLowerLetterIso"/> for the device's language, or "en" if that code isn't
     /// available.

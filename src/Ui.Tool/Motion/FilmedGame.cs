@@ -32,7 +32,7 @@ internal sealed class FilmedGame : IDisposable
     /// <param name="name">Path of the pictures without their number and extension; null to save none.</param>
     /// <param name="width">Width of the window, in pixels.</param>
     /// <param name="height">Height of the window, in pixels.</param>
-    /// <param name="language">"en" or "ru".</param>
+    /// <param name="language">Code of the language, such as "en".</param>
     /// <param name="hasTutorial">
     /// Whether the player starts with the tutorial. Otherwise the game starts at home.
     /// </param>

@@ -10,7 +10,7 @@ internal static class MotionFilm
 {
     /// <param name="scene">Name of the scene, or * for all.</param>
     /// <param name="folder">Folder for the pictures and lists.</param>
-    /// <param name="language">"en" or "ru".</param>
+    /// <param name="language">Code of the language, such as "en".</param>
     /// <param name="width">Width of the game's window, in pixels.</param>
     /// <param name="height">Height of the game's window, in pixels.</param>
     public static int Draw(string scene, string folder, string language, int width, int height)

@@ -26,8 +26,6 @@ public sealed class ScreenCheck(string folder, string contentFolder)
 
     private const int SmallestHeight = 640;
 
-    private static readonly string[] Languages = ["en", "ru"];
-
     /// <summary>Folders of files that only developers see.</summary>
     private static readonly string[] OnlyInEnglish = ["examples/", "dev/"];
 
@@ -42,6 +40,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     private readonly ScreenFiles _files = new(folder);
     private readonly List<string> _faults = [];
     private readonly Dictionary<string, Amf?> _phrases = [];
+
+    /// <summary>Codes of the game's languages. If the content wasn't packed, this is only English.</summary>
+    private string[] _languages = ["en"];
 
     /// <summary>Paths of the windows' files, by screen type.</summary>
     private readonly Dictionary<string, List<string>> _windows = [];
@@ -87,6 +88,11 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         {
             // Report only this mistake, because it breaks nearly all windows.
             return [error.Message];
+        }
+
+        if (BuiltinStorage.LoadTemplate("languages", "en") is { } languages)
+        {
+            _languages = [.. languages.Content.Keys];
         }
 
         foreach (var path in Directory.EnumerateFiles(folder, "*" + Ending, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
@@ -297,7 +303,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     /// <summary>Checks that texts fit in every language and are readable in the smallest window.</summary>
     private void CheckTexts(string path, ScreenPreview preview)
     {
-        foreach (var language in Languages)
+        foreach (var language in _languages)
         {
             preview.Language = language;
             preview.Show(path);
@@ -323,7 +329,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             names.EmptyTexts.ForEach(text => Add(text, "this text is always empty: it needs a phrase, or a role if the code writes it"));
         }
 
-        foreach (var language in Languages)
+        foreach (var language in _languages)
         {
             foreach (var (code, element) in names.Phrases.Where(phrase => IsMissing(phrase.Key, language)))
             {
@@ -337,7 +343,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         foreach (var use in UsedPhrases)
         {
             var (code, place) = (use[..use.IndexOf(' ')], use[(use.IndexOf(' ') + 1)..]);
-            _faults.AddRange(Languages.Where(language => IsMissing(code, language))
+            _faults.AddRange(_languages.Where(language => IsMissing(code, language))
                 .Select(language => $"{place}: there is no phrase \"{code}\" in {language}"));
         }
     }

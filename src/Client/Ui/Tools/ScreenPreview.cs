@@ -20,7 +20,7 @@ public sealed class ScreenPreview : IDisposable
     private readonly Level _level;
 
     /// <param name="contentFolder">Folder of the packed content, which has the phrases.</param>
-    /// <param name="language">Language of the phrases: "en" or "ru".</param>
+    /// <param name="language">Code of the phrases' language, such as "en".</param>
     public ScreenPreview(Stage stage, ScreenFiles files, string contentFolder, string language = "en")
     {
         _stage = stage;
