@@ -10,8 +10,8 @@ namespace Kesh.Content.Compiler.Rules;
 /// Finds texts that repeat a name or a number of another record and became wrong when that record was changed.
 /// </summary>
 /// <remarks>
-/// Only English texts are compared with names, because other languages change their endings. Numbers are the same in all
-/// languages, as <see cref="ValuePacker"/> checks.
+/// Only English texts are compared with names, because other languages change their endings. <see cref="ValuePacker"/>
+/// checks that all languages have the same numbers.
 /// </remarks>
 internal static class TextRules
 {
@@ -49,8 +49,8 @@ internal static class TextRules
     }
 
     /// <summary>
-    /// Checks that a description such as "For reaching 370 spoons" or "From the Winter Pass" says how players really get
-    /// the emoji, avatar or frame.
+    /// Checks that a description such as "For reaching 370 spoons" or "From the Winter Pass" says how players really
+    /// get the emoji, avatar or frame.
     /// </summary>
     private static void CheckOrigin(ContentEntity prize, string text, Storage storage, RuleReport report)
     {
@@ -62,7 +62,7 @@ internal static class TextRules
             $"\"{text}\" is wrong: {(ratings.Count == 0 ? "no league gives it" : $"players get it at {string.Join(" and ", ratings)}")}");
 
         var spoon = storage.BattlePassSettings.PremiumBankItem?.Title;
-        foreach (var season in storage.BattlePassSeasons.Values.Where(season => text.Contains(season.Title)))
+        foreach (var season in storage.BattlePassSeasons.Values.Where(season => season.Title != "" && text.Contains(season.Title)))
         {
             var isPremium = spoon != null && text.Contains(spoon);
             report.That(season.Stages.Exists(stage => Gives(isPremium ? stage.PremiumBonus : stage.Bonus, prize)), prize,

@@ -23,7 +23,8 @@ public static class Terms
             if (!isWhole || term["not"] is not { Items: { Count: > 0 } words }
                 || !words.TrueForAll(static word => word is { Kind: SourceKind.Text, Text.Length: > 0 }))
             {
-                problems.Add(term, $"A term has its name in {string.Join(" and ", Languages.Original)}, and under \"not\" a list of the words that it replaces");
+                problems.Add(
+                    term, $"A term has its name in {string.Join(" and ", Languages.Original)}, and under \"not\" a list of the words that it replaces");
                 continue;
             }
 
