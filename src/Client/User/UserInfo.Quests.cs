@@ -20,7 +20,7 @@ public sealed partial class UserInfo
             var id = key.ToInt();
             if (!Storage.Quests.ContainsKey(id))
             {
-                Log.Error($"Storage does not contain quest id {id}");
+                Log.Warning($"Storage does not contain quest id {id}");
                 continue;
             }
 

@@ -152,7 +152,7 @@ public sealed partial class UserInfo
             var id = key.ToInt();
             if (!Storage.MobileBankItems.ContainsKey(id))
             {
-                Log.Error($"Storage does not contain bank item with id {id}");
+                Log.Warning($"Storage does not contain bank item with id {id}");
                 continue;
             }
 

@@ -25,7 +25,7 @@ internal static class AppearanceParts
             }
             else
             {
-                Log.Error($"Emoji not found! ID: {key}");
+                Log.Warning($"Emoji not found! ID: {key}");
             }
         }
 
@@ -47,7 +47,7 @@ internal static class AppearanceParts
             }
             else
             {
-                Log.Error($"Deck emoji not found! ID: {id.StringValue()}");
+                Log.Warning($"Deck emoji not found! ID: {id.StringValue()}");
             }
         }
 

@@ -20,7 +20,7 @@ internal static class CardParts
             var id = key.ToInt();
             if (!to.Storage.Cards.TryGetValue(id, out var record))
             {
-                Log.Error($"Card not found! ID: {id}");
+                Log.Warning($"Card not found! ID: {id}");
                 continue;
             }
 
@@ -69,7 +69,7 @@ internal static class CardParts
                 var id = value.IntValue();
                 if (!to.Storage.Cards.TryGetValue(id, out var record))
                 {
-                    Log.Error($"Deck card not found! ID: {value.StringValue()}");
+                    Log.Warning($"Deck card not found! ID: {value.StringValue()}");
                     continue;
                 }
 

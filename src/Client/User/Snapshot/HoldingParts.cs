@@ -32,7 +32,7 @@ internal static class HoldingParts
         {
             if (!to.User.Money.TryGetValue(key.ToInt(), out var amount))
             {
-                Log.Error($"Currency not found! Code: {key}");
+                Log.Warning($"Currency not found! Code: {key}");
                 continue;
             }
 
@@ -65,7 +65,7 @@ internal static class HoldingParts
             }
             else
             {
-                Log.Error($"Item not found! ID: {id}");
+                Log.Warning($"Item not found! ID: {id}");
             }
         }
 

@@ -17,11 +17,11 @@ public sealed class MainLoadingSplashScreen : Window
     private Slider? _progressSlider;
     private string[] _hints = [];
 
-    /// <summary>Loads the texts in the player's language. If this fails, the previous ones stay.</summary>
+    /// <summary>Loads the texts in the player's language. If there are none, the previous ones stay.</summary>
     public void SetHints()
     {
         var settings = BuiltinStorage.LoadTemplate("loaderPhrasesSettings", BuiltinStorage.GetLanguageCode());
-        if (settings == null || settings.IsEmpty())
+        if (settings == null)
         {
             Log.Error("Missing template loaderPhrasesSettings. Perform 'Tools - Storage - Save to resources'.");
             return;
