@@ -41,8 +41,8 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     private readonly List<string> _faults = [];
     private readonly Dictionary<string, Amf?> _phrases = [];
 
-    /// <summary>Codes of the game's languages. If the content wasn't packed, this is only English.</summary>
-    private string[] _languages = ["en"];
+    /// <summary>Codes of the game's languages. The packed content replaces them, if there is any.</summary>
+    private string[] _languages = ["en", "ru"];
 
     /// <summary>Paths of the windows' files, by screen type.</summary>
     private readonly Dictionary<string, List<string>> _windows = [];
