@@ -110,6 +110,8 @@ public class CompilerTests
         { "cardRarity",
             "{\n\"a\": {\"id\": 1, \"rarity\": \"Rare\", \"startLevel\": 3, \"upgrades\": [" + Upgrade + "], " + Title + "}}",
             2, "above the highest level, 1" },
+        { "cardRarity", "{\"a\": {\"id\": 1, \"upgrades\": [\n{\"cardCost\": 2, \"money\": 0}]}}", 2, "\"money\" is 1 at least, not 0" },
+        { "cardRarity", "{\"a\": {\"id\": 1, \"upgrades\": [\n{\"cardCost\": 0, \"money\": 5}]}}", 2, "\"cardCost\" is 1 at least, not 0" },
     };
 
     [Theory, MemberData(nameof(Faults))]

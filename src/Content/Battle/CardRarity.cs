@@ -99,10 +99,14 @@ public sealed partial class CardRarity : ContentEntity
 
     public sealed partial class UpgradeData : ContentEntity
     {
-        [Required, AtLeast(0)] public int CardCost;
+        /// <summary>
+        /// Number of copies that the upgrade costs. To the game and the server, a price of 0 means that there is no
+        /// upgrade.
+        /// </summary>
+        [AtLeast(1)] public int CardCost;
 
         /// <summary>Price in gold.</summary>
-        [Required, AtLeast(0)] public int Money;
+        [AtLeast(1)] public int Money;
 
         /// <summary>Growth of the hit points, in percent.</summary>
         [Required, AtLeast(0), AtMost(100)] public float ExtraHp;
