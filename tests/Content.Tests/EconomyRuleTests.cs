@@ -38,7 +38,7 @@ public class EconomyRuleTests
             {"fair": {"id": 1, "moneyType": "points", "duration": 20, "stageDuration": 10, "stages": [{"num": 1, "tasks": ["cook"]}, {"num": 2}],
              "progress": [{"points": 5, "reward": {"choice": "card", "rarity": "Rare"}}, {"points": 9, "reward": {"choice": "card", "rarity": "Rare"}}]}}
             """,
-        ["adventureTasks"] = """{"cook": {"id": 1, "stages": [{"reward": [{"choice": "money", "money": 9, "moneyType": "points"}]}]}}""",
+        ["adventureTasks"] = """{"cook": {"id": 1, "stages": [{"index": 1, "reward": [{"choice": "money", "money": 9, "moneyType": "points"}]}]}}""",
         ["adventureModifiers"] = """{"ice": {"id": 1, "description": "{0} cells", "ranks": [{"rank": 0, "params": ["2"]}]}}""",
         ["challenge"] = """
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
@@ -213,6 +213,7 @@ public class EconomyRuleTests
     [InlineData("moneyTypes", "dailyLimit", "static", "Keys have")]
     [InlineData("moneyTypes", "SCORES_CAP", "SCORES", "The token is")]
     [InlineData("avatars", "true", "false", "everybody starts with it")]
+    [InlineData("adventureTasks", "\"stages\": [", "\"stages\": [{\"index\": 1}, ", "here \"index\" is 2")]
     public void A_careless_change_to_the_economy_is_reported(string template, string before, string after, string message)
     {
         Assert.Contains(before, Sound[template]);

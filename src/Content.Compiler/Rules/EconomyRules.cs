@@ -108,6 +108,15 @@ internal static class EconomyRules
 
             bool IsPoints(Bonus.BonusMoney money) => money.MoneyType == adventure.MoneyType;
         }
+
+        foreach (var stages in storage.AdventureTasks.Values.Select(static task => task.Stages))
+        {
+            for (var i = 0; i < stages.Count; i++)
+            {
+                report.That(stages[i].Index == i + 1, stages[i],
+                    $"The stages of a task count from 1, in order, or players can't claim their rewards: here \"index\" is {i + 1}");
+            }
+        }
     }
 
     private static void CheckLetters(Storage storage, RuleReport report)
