@@ -54,8 +54,7 @@ public sealed partial class Bonus : ContentEntity
         [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
 
         /// <summary>
-        /// Whether the reward may exceed the player's limit for this currency. Letters, and chests that players open in
-        /// steps, ignore this setting.
+        /// Whether the reward may exceed the player's limit for this currency. Rewards in letters always may.
         /// </summary>
         public bool IgnoreCap;
 

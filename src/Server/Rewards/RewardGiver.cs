@@ -272,7 +272,12 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         if (given > 0)
         {
             new QuestBook(player, storage).Count(new MoneyMoved(type.Code, given));
-            Note("money", ("moneyType", type.Code), ("money", given));
+            var entry = Note("money", ("moneyType", type.Code), ("money", given));
+            if (_isDrawing && ignoreCap)
+            {
+                // The limits also apply when the player gets the reward.
+                entry["ignoreCap"] = 1;
+            }
         }
     }
 
