@@ -301,7 +301,7 @@ public class EconomyRuleTests
         ShopRules.Check, static (_, report) => ShopRules.CheckProducts(Shop, report), PriceRules.Check,
         static (_, report) => QuestRules.CheckTutorial(Lessons, report));
 
-    private static List<Problem> Check(Dictionary<string, string> files, params ReadOnlySpan<Action<Storage, RuleReport>> rules)
+    internal static List<Problem> Check(Dictionary<string, string> files, params ReadOnlySpan<Action<Storage, RuleReport>> rules)
     {
         // The files may contain other faults, which the compiler reports. They are ignored, because only the rules are
         // tested here.

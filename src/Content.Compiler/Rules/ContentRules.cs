@@ -22,6 +22,7 @@ public static class ContentRules
         ShopRules.Check,
         PriceRules.Check,
         RewardRules.Check,
+        LimitRules.Check,
         UseRules.Check,
         TextRules.Check,
     ];

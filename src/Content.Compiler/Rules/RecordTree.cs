@@ -9,6 +9,7 @@ namespace Kesh.Content.Compiler.Rules;
 internal sealed class RecordTree
 {
     private readonly Dictionary<object, SourceNode> _places = new(ReferenceEqualityComparer.Instance);
+    private readonly Dictionary<object, string> _names = new(ReferenceEqualityComparer.Instance);
     private readonly Dictionary<object, List<object>> _nested = new(ReferenceEqualityComparer.Instance);
     private readonly Dictionary<Type, (FieldInfo Info, FieldSchema Schema)[]> _fields = [];
 
@@ -22,12 +23,14 @@ internal sealed class RecordTree
                 {
                     if (template.IdOf(name) is { } id && find(storage, id) is { } record)
                     {
+                        _names[record] = $"{template.Identifier} \"{name}\"";
                         Add(record, node);
                     }
                 }
             }
             else if (template.Type.Slot(storage) is { } settings)
             {
+                _names[settings] = template.Identifier;
                 Add(settings, template.Root!);
             }
         }
@@ -40,6 +43,9 @@ internal sealed class RecordTree
     /// outer record.
     /// </summary>
     public SourceNode? PlaceOf(object record) => _places.GetValueOrDefault(record);
+
+    /// <summary>Returns the template and the name of a record, for messages. Nested records have no names.</summary>
+    public string NameOf(object record) => _names[record];
 
     /// <summary>Returns the record and all records nested in it, at any depth.</summary>
     public IEnumerable<object> Within(object record) =>
