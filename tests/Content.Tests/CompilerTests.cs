@@ -62,8 +62,8 @@ public class CompilerTests
         { "cardTalents",
             "{\"a\": {\"id\": 1, \"description\": \"{0}\", " + Title + ", " + Conf + ", \"formuls\": [{\"name\": \"0\", \"formula\": \"hp / 8\"}]}}",
             1, "whole numbers only" },
-        { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + cards.7.hp\"}}", 1, "cards.7.hp leads to nothing" },
-        { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + (\"}}", 1, "can't be calculated" },
+        { "cardStats", "{\"a\": {\"id\": 1, \"icon\": \"i\", \"formula\": \"hp + cards.7.hp\"}}", 1, "cards.7.hp leads to nothing" },
+        { "cardStats", "{\"a\": {\"id\": 1, \"icon\": \"i\", \"formula\": \"hp + (\"}}", 1, "can't be calculated" },
         { "adventureModifiers",
             "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}",
             1, "\"talents\" must not be empty" },
@@ -112,6 +112,12 @@ public class CompilerTests
             2, "above the highest level, 1" },
         { "cardRarity", "{\"a\": {\"id\": 1, \"upgrades\": [\n{\"cardCost\": 2, \"money\": 0}]}}", 2, "\"money\" is 1 at least, not 0" },
         { "cardRarity", "{\"a\": {\"id\": 1, \"upgrades\": [\n{\"cardCost\": 0, \"money\": 5}]}}", 2, "\"cardCost\" is 1 at least, not 0" },
+        { "moneyTypes", "{\"a\": {\"id\": 1, \"iconPile\": \"\",\n \"bubbleIcon\": \"\"}}", 2, "\"bubbleIcon\" must not be empty" },
+        { "moneyTypes", "{\"a\": {\"id\": 1}}", 1, "needs \"iconPile\"" },
+        { "cardStats", "{\"a\": {\"id\": 1}}", 1, "needs \"icon\"" },
+        { "seasonRewards", "{\"a\": {\"id\": 1, \"ratingRewards\": [\n{\"placeMin\": 1}]}}", 2, "needs \"chest\"" },
+        { "quests", "{\"a\": {\"id\": 1,\n \"target\": {\"statisticId\": \"ADVENTURE_MODIFIERS\", \"value\": 1}}}", 2, "needs \"objectId\"" },
+        { "quests", "{\"a\": {\"id\": 1,\n \"target\": {\"statisticId\": \"BREAK_LINES\", \"value\": 1}}}", 2, "needs \"objectId\"" },
     };
 
     [Theory, MemberData(nameof(Faults))]

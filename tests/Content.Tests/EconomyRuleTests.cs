@@ -23,7 +23,7 @@ public class EconomyRuleTests
         ["bonuses"] = """
             {"gold": {"id": 5, "elements": [{"data": {"choice": "money"}}, {"data": {"choice": "card", "rarity": "Rare"}}]},
              "stamps": {"id": 6, "elements": [{"data": {"choice": "money", "moneyType": "double"}}]},
-             "points": {"id": 7, "elements": [{"data": {"choice": "skill", "skill": "BATLLE_PASS_SCORES"}}]},
+             "points": {"id": 7, "elements": [{"data": {"choice": "skill", "skill": "BATLLE_PASS_SCORES", "value": 5, "func": "add"}}]},
              "goose": {"id": 8, "elements": [{"data": {"choice": "card", "cardId": "goose", "count": 5}}]},
              "coins": {"id": 9, "elements": [{"data": {"choice": "money", "moneyType": "gold", "money": 100}}]},
              "many": {"id": 10, "elements": [{"data": {"choice": "money", "moneyType": "gold", "money": 300}}]},
@@ -214,6 +214,8 @@ public class EconomyRuleTests
     [InlineData("moneyTypes", "SCORES_CAP", "SCORES", "The token is")]
     [InlineData("avatars", "true", "false", "everybody starts with it")]
     [InlineData("adventureTasks", "\"stages\": [", "\"stages\": [{\"index\": 1}, ", "here \"index\" is 2")]
+    [InlineData("bonuses", "\"value\": 5, ", "", "needs a \"value\"")]
+    [InlineData("bonuses", "\"value\": 5, \"func\": \"add\"", "\"func\": \"set\"", "needs a \"value\"")]
     public void A_careless_change_to_the_economy_is_reported(string template, string before, string after, string message)
     {
         Assert.Contains(before, Sound[template]);

@@ -23,6 +23,7 @@ public static class ContentRules
         PriceRules.Check,
         RewardRules.Check,
         LimitRules.Check,
+        PictureRules.Check,
         UseRules.Check,
         TextRules.Check,
     ];

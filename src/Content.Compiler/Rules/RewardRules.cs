@@ -1,4 +1,5 @@
 using Kesh.Content.Economy;
+using static Kesh.Content.Economy.Bonus.BonusSkill;
 
 namespace Kesh.Content.Compiler.Rules;
 
@@ -21,6 +22,15 @@ internal static class RewardRules
         foreach (var reward in report.Records.All.OfType<Bonus.BonusCard>())
         {
             report.That(reward.CardId != null || reward.Rarity != null, reward, "A reward of cards needs a \"cardId\" or a \"rarity\"");
+        }
+
+        foreach (var reward in report.Records.All.OfType<Bonus.BonusSkill>())
+        {
+            // A reward can set a counter to 0, but only if the author has written the 0.
+            report.That(
+                reward.Value != 0 || reward.Func == BonusSkillChangeFunctionE.timestamp
+                    || (reward.Func is BonusSkillChangeFunctionE.set or BonusSkillChangeFunctionE.min && report.Records.PlaceOf(reward)?["value"] != null),
+                reward, "A reward of the kind \"skill\" needs a \"value\": players would get nothing");
         }
 
         foreach (var bundle in storage.Bonuses.Values.Where(static bundle => bundle.Behaviour is Bonuses.BehaviourE.weight or Bonuses.BehaviourE.chance))

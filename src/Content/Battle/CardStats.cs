@@ -17,7 +17,7 @@ public interface ICardStat
 public sealed partial class CardStats : ContentEntity, ICardStat
 {
     [ByCode(nameof(Phrases.Code))] public new partial Phrases? Title { get; }
-    [Asset(AssetKind.Picture)] public string Icon;
+    [Asset(AssetKind.Picture), Required] public string Icon;
     [Required] public string Formula;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Postfix { get; }
 
@@ -38,7 +38,7 @@ public sealed partial class CardStat : ContentEntity
     public sealed partial class CardStatStruct : ContentEntity, ICardStat
     {
         [ByCode(nameof(Phrases.Code))] public new partial Phrases? Title { get; }
-        [Asset(AssetKind.Picture)] public string Icon;
+        [Asset(AssetKind.Picture), Required] public string Icon;
         [Required] public string Formula;
         [ByCode(nameof(Phrases.Code))] public partial Phrases? Postfix { get; }
 

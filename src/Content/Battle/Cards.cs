@@ -166,8 +166,8 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     public sealed partial class SubunitAnimationData : ContentEntity
     {
         [AtLeast(1)] public int SubunitsCount;
-        [Asset(AssetKind.Skeleton)] public string FrontAnimation;
-        [Asset(AssetKind.Skeleton)] public string BackAnimation;
+        [Asset(AssetKind.Skeleton), Required] public string FrontAnimation;
+        [Asset(AssetKind.Skeleton), Required] public string BackAnimation;
     }
 
     public sealed partial class ViewOptionsStruct : ContentEntity

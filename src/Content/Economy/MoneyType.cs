@@ -7,8 +7,8 @@ public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
     /// <summary>A value of <see cref="MoneyId"/>.</summary>
     [AtLeast(1)] public int Code;
     [Asset(AssetKind.Picture), Required] public string Image;
-    [Asset(AssetKind.Picture)] public string IconPile;
-    [Asset(AssetKind.Picture)] public string BubbleIcon;
+    [Asset(AssetKind.Picture), Required] public string IconPile;
+    [Asset(AssetKind.Picture), Required] public string BubbleIcon;
     [Localized] public string Description;
 
     [Union("Behaviours")]

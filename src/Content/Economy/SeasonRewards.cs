@@ -12,13 +12,13 @@ public sealed partial class SeasonRewards : ContentEntity
         [AtLeast(1)] public int PlaceMin;
         [AtLeast(1)] public int PlaceMax;
         [Required] public partial Bonuses? Bonus { get; }
-        public ChestIcons Chest;
+        [Required] public ChestIcons Chest;
 
         public sealed partial class ChestIcons : ContentEntity
         {
-            [Asset(AssetKind.Picture)] public string IconPathBase;
-            [Asset(AssetKind.Picture)] public string IconPathCoverClosed;
-            [Asset(AssetKind.Picture)] public string IconPathShadow;
+            [Asset(AssetKind.Picture), Required] public string IconPathBase;
+            [Asset(AssetKind.Picture), Required] public string IconPathCoverClosed;
+            [Asset(AssetKind.Picture), Required] public string IconPathShadow;
         }
     }
 }

@@ -109,7 +109,9 @@ public sealed partial class TargetQuests
     public sealed partial class StructInteger : ContentEntity
     {
         [AtLeast(1)] public int Value;
-        public int ObjectId;
+
+        /// <summary>Number of columns in which the player must hit the castle in one battle.</summary>
+        [AtLeast(1)] public int ObjectId;
     }
 
     public sealed partial class StructSkill : ContentEntity
@@ -142,7 +144,7 @@ public sealed partial class TargetQuests
     public sealed partial class StructAdventureModifier : ContentEntity
     {
         [AtLeast(1)] public int Value;
-        public partial AdventureModifiers? ObjectId { get; }
+        [Required] public partial AdventureModifiers? ObjectId { get; }
         public int Rank;
     }
 

@@ -7,7 +7,7 @@ public sealed class BattleSettings : Fact
 
     [Asset(AssetKind.View)] public string FxDisabled { get; set; } = "";
 
-    [Asset(AssetKind.Picture)] public string CellBuffIndicator { get; set; } = "";
+    [Asset(AssetKind.Picture), Required] public string CellBuffIndicator { get; set; } = "";
 
     [Asset(AssetKind.Picture)] public string BuffIndicatorPrefab { get; set; } = "";
 
