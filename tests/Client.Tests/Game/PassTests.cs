@@ -8,6 +8,7 @@ using Kesh.Client.User.BattlePass;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Server;
@@ -210,6 +211,27 @@ public sealed class PassTests : GameFixture
         ReachStages(2);
         Run("collect_bp_rewards 2", static () => true);
         Assert.Equal((2, 0), (User.CollectedBattlePassRewards.Count, User.CollectedBattlePassPremiumRewards.Count));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_message_of_the_pass_isnt_repeated_when_the_window_opens_again()
+    {
+        StartAtHome();
+        ScreenType.BattlePass.Open();
+        var message = WaitFor(ScreenType.BattlePass).GetInnerRef(InnerRefRole.Self)!;
+        var look = message.Node.Find("said")!.Get<AlphaGroup>()!;
+        _ = message.SetState(StateRole.Locked);
+        Until(() => look.Alpha == 1f, "the message");
+        Strike(Key.Escape);
+        WaitFor(ScreenType.Home);
+        ScreenType.BattlePass.Open();
+        for (var end = Stage.Loop.Clock.RealTime + 1f; Stage.Loop.Clock.RealTime < end;)
+        {
+            Step();
+            Assert.Equal(0f, look.Alpha);
+        }
+
         Assert.Empty(Errors);
     }
 

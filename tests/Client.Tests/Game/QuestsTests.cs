@@ -15,6 +15,7 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
 using Kesh.Net.Connection;
 using Kesh.Server;
 
@@ -449,6 +450,29 @@ public sealed class QuestsTests : GameFixture
         Streams.Raise(UiEvent.FightModeReturnToBase);
         LookAtRewards();
         WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>When a stage with many tasks appears for the first time, its list scrolls up from the end.</summary>
+    [Fact]
+    public void The_career_begins_with_its_first_task_after_the_window_was_closed_while_the_list_scrolled()
+    {
+        StartAtHome();
+        var stages = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection;
+        var longest = stages.MaxBy(static stage => stage.TaskCollection.Count)!;
+        RunCommands($"skip_stage_to {longest.Id + 1}");
+        Until(() => longest.ChallengeData.CurrentStage == longest, "the stage");
+        ScreenType.Quests.Open();
+        var list = WaitFor(ScreenType.Quests).GetObject(ObjectRole.Container)!.Get<ScrollArea>()!;
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        Assert.True(list.Offset.Y > 100f, "The list doesn't scroll");
+        Strike(Key.Escape);
+        WaitFor(ScreenType.Home);
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        Assert.Equal(0f, list.Offset.Y, 1f);
+        StepSeconds(2f);
+        Assert.Equal(0f, list.Offset.Y, 1f);
         Assert.Empty(Errors);
     }
 

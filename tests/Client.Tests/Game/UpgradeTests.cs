@@ -1,7 +1,11 @@
+using System.Numerics;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Engine.Skeletons;
 using Kesh.Server.Accounts;
 
 namespace Kesh.Client.Tests.Game;
@@ -63,5 +67,35 @@ public sealed class UpgradeTests : GameFixture
         Assert.Contains(User.AvailCards, User.CanUpgrade);
 
         static int GetFirstCard() => ServerContent.Load(ContentFolder).SortedLeagues[0].Cards[0];
+    }
+
+    [Fact]
+    public void No_star_covers_the_next_card_after_the_window_was_closed_during_an_upgrade()
+    {
+        StartAtHome();
+        var upgraded = User.AvailCards.First(User.CanUpgrade);
+        ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = upgraded, FullMode = true });
+        Press(ScreenType.CardPopup, ButtonRole.Upgrade);
+        Until(() => FindStarSize() > 50f, "the star");
+        Strike(Key.Escape);
+        WaitFor(ScreenType.Home);
+        ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = User.AvailCards.First(card => card != upgraded), FullMode = true });
+        WaitFor(ScreenType.CardPopup);
+        Assert.Equal(0f, FindStarSize(), 1f);
+        Assert.Empty(Errors);
+
+        float FindStarSize()
+        {
+            var star = Window.GetWindow(ScreenType.CardPopup)!.GetObject(ObjectRole.FxUpgrade)!.Get<Skeleton>()!;
+            var list = new DrawList();
+            ((IDrawn)star).Draw(list, DrawScope.For(Matrix3x2.Identity));
+            var (left, right) = (float.MaxValue, float.MinValue);
+            foreach (ref readonly var corner in list.Vertices)
+            {
+                (left, right) = (Math.Min(left, corner.Position.X), Math.Max(right, corner.Position.X));
+            }
+
+            return Math.Max(right - left, 0f);
+        }
     }
 }

@@ -112,6 +112,13 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
 
         ScreenType = screenType;
         Localize();
+        if (!Node.ActiveSelf)
+        {
+            // Animations stop while the window is closed. End them here, because they would continue and change what
+            // the window shows now.
+            FindViews().ForEach(static view => view.FinishAnimations());
+        }
+
         Node.ActiveSelf = true;
         Node.MoveToLast();
         Stage.Pointers.Renew(Node);
@@ -266,14 +273,13 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         held.ForEach(static button => button.Hold());
     }
 
-    private void EndHandlers()
+    private void EndHandlers() => FindViews().ForEach(static view => view.EndShown());
+
+    private List<ReferenceView> FindViews()
     {
         var views = new List<ReferenceView>();
         Node.GetAllInChildren(views, includeInactive: true);
-        foreach (var view in views)
-        {
-            view.EndShown();
-        }
+        return views;
     }
 
     private void OnForceUpdateStorage(Storage storage)

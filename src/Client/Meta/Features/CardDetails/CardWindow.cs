@@ -54,9 +54,6 @@ public sealed partial class CardWindow(
 
     protected override void OnOpen(object? context)
     {
-        // If the window was closed during an upgrade's animation, the animation must not continue now. Otherwise, it
-        // would raise the level that this card shows.
-        Self.FinishAnimations();
         var opened = (CardWindowContext)context!;
         SetCard(opened.CardInfo!);
         (_fullMode, _disableSelection, _rotateOverCards) = (opened.FullMode, opened.DisableSelection, opened.RotateOverCards);
@@ -74,7 +71,11 @@ public sealed partial class CardWindow(
         stage.Resized += PlaceFigures;
         WhileOpened.Add(Disposable.Create(() => stage.Resized -= PlaceFigures));
         PlaceFigures();
-        _upgradeAnimator = new AnimationFreezer(GetObject(ObjectRole.FxUpgrade)!.Get<Skeleton>()!);
+        var effect = GetObject(ObjectRole.FxUpgrade)!.Get<Skeleton>()!;
+
+        // If the window was closed during an upgrade, the effect is still visible. Its first frame is empty.
+        effect.Restart();
+        _upgradeAnimator = new AnimationFreezer(effect);
         WhileOpened.Add(_upgradeAnimator);
 
         _iterableCards.Clear();

@@ -33,6 +33,8 @@ public sealed partial class QuestsWindow
 
     private ScrollerReference Stages => GetScroller(ScrollerRole.Items)!;
 
+    private ScrollArea TaskArea => GetObject(ObjectRole.Container)!.Get<ScrollArea>()!;
+
     private void OpenChallenge()
     {
         var list = Stages.Scroller;
@@ -43,6 +45,9 @@ public sealed partial class QuestsWindow
             Observable.FromEvent<bool>(h => list.ScrollingChanged += h, h => list.ScrollingChanged -= h).Subscribe(OnScrollingChanged));
         ShowChallenge();
         GetContainer(ContainerRole.ChallengeItems)!.Clear();
+
+        // If the window was closed while the tasks scrolled up, the area still shows others than the first.
+        TaskArea.Offset = Vector2.Zero;
     }
 
     private void ShowChallenge()
@@ -176,7 +181,7 @@ public sealed partial class QuestsWindow
             return;
         }
 
-        var area = GetObject(ObjectRole.Container)!.Get<ScrollArea>()!;
+        var area = TaskArea;
         var end = Math.Max(0f, area.Content!.Size.Y - area.Node.Rect!.Size.Y);
         area.Offset = new Vector2(0f, end);
         var way = Tween.To(() => area.Offset.Y, y => area.Offset = new Vector2(0f, y), 0f, 0.5f).SetTarget(area).SetDelay(0.5f);
