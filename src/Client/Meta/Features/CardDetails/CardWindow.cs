@@ -73,7 +73,8 @@ public sealed partial class CardWindow(
         PlaceFigures();
         var effect = GetObject(ObjectRole.FxUpgrade)!.Get<Skeleton>()!;
 
-        // If the window was closed during an upgrade, the effect is still visible. Its first frame is empty.
+        // If the window was closed during an upgrade, the effect is still visible. Return to its first frame, which is
+        // empty.
         effect.Restart();
         _upgradeAnimator = new AnimationFreezer(effect);
         WhileOpened.Add(_upgradeAnimator);
