@@ -116,11 +116,16 @@ internal sealed class FrameRunner(FightState fight)
             fight.Combat.TickUnitAttack(unit);
         }
 
-        if (unit.HasTalentOfItsOwnAccord && fight.Frame >= unit.StartFightFrame && unit.CanUseTalent(fight.Frame))
+        if (fight.Frame >= unit.StartFightFrame)
         {
-            fight.Talents.TryCast(TriggersE.ByCooldown, unit, null);
-            fight.Talents.TryCast(TriggersE.OnTick, unit, null);
-            fight.Talents.TryCast(TriggersE.StartMoving, unit, null);
+            foreach (var trigger in fight.Talents.SteadyTriggers)
+            {
+                // Most units don't have the trigger, and asking here is faster than a call.
+                if (unit.HasTalent(trigger))
+                {
+                    fight.Talents.TryCast(trigger, unit, null);
+                }
+            }
         }
     }
 

@@ -1,4 +1,5 @@
 using Kesh.Simulation.Buffs;
+using TriggersE = Kesh.Content.Battle.Talents.CardTalents.ConfStruct.TriggersE;
 
 namespace Kesh.Simulation.Tests;
 
@@ -224,6 +225,20 @@ public class TalentTests
         arena.RunTo(100);
 
         Assert.Equal(Kesh.Content.Battle.BattleUnitStatesE.Dead, caster.State);
+    }
+
+    /// <summary>The test uses a trigger that otherwise reacts only to healing, as if it were a new one.</summary>
+    [Fact]
+    public void A_trigger_that_joins_those_of_each_frame_fires_in_each_frame()
+    {
+        var arena = new Arena()
+            .Buff(1, Mark, """{"choice": "onActivation"}""")
+            .Talent(1, """{"conf": {"trigger": {"choice": "onHeal"}, "targetBuffs": [1]} }""")
+            .Card(1, """{"talents": [1]}""").Blue(1, 0, 0);
+        arena.State.Talents.SteadyTriggers.Add(TriggersE.OnHeal);
+        arena.RunTo(6);
+
+        Assert.Equal([3, 4, 5], arena.Added.Select(buff => buff.StartFrame));
     }
 
     private static string Is(string relation) =>

@@ -10,6 +10,9 @@ internal sealed partial class TalentManager(FightState fight)
 {
     private readonly PendingCasts _pending = new();
 
+    /// <summary>Triggers that are tried in this order in each frame in which a unit fights and can cast.</summary>
+    public List<TriggersE> SteadyTriggers { get; } = [TriggersE.ByCooldown, TriggersE.OnTick, TriggersE.StartMoving];
+
     /// <summary>
     /// Tries all talents of the caster that have this trigger. Returns true if at least one was cast.
     /// </summary>
@@ -44,7 +47,10 @@ internal sealed partial class TalentManager(FightState fight)
 
     /// <param name="buffIds">Ids of buff records. Unknown ids are skipped.</param>
     /// <param name="context">The event that led to the buffs.</param>
-    /// <param name="results">Receives the buffs that the target has accepted.</param>
+    /// <param name="results">
+    /// Receives the buffs that the target has accepted. One that isn't stackable is still refused when it should start,
+    /// if the target already has it.
+    /// </param>
     public void ApplyBuffs(
         List<int> buffIds, BuffContext? context, BattleUnit? caster, BattleUnit target, List<Buff>? results = null)
     {

@@ -7,9 +7,6 @@ namespace Kesh.Simulation.Units;
 /// <summary>Talents and buffs. The talent manager casts the talents.</summary>
 public sealed partial class BattleUnit
 {
-    private const uint SteadyTriggers =
-        (1u << (int)TriggersE.ByCooldown) | (1u << (int)TriggersE.OnTick) | (1u << (int)TriggersE.StartMoving);
-
     private readonly List<TalentDef> _talents = [];
     private TalentCooldownData[] _cooldowns = [];
     private uint _triggers;
@@ -52,11 +49,6 @@ public sealed partial class BattleUnit
     /// <see cref="NeedCalcCollision"/> is false.
     /// </summary>
     internal List<BattleUnit> NewCollisions { get; } = new(8);
-
-    /// <summary>
-    /// Whether the unit has a talent that is tried in every frame while the unit fights and can cast.
-    /// </summary>
-    internal bool HasTalentOfItsOwnAccord => (_triggers & SteadyTriggers) != 0;
 
     internal bool HasTalent(TriggersE trigger) => (_triggers & (1u << (int)trigger)) != 0;
 
