@@ -15,8 +15,9 @@ built=
 own=
 [ "$(uname -sm)" != 'Linux x86_64' ] || own=linux-x64
 
-# Prints the packages of all libraries that have no licence in the folder: neither a folder with the package's name nor a
-# line that begins with it. A library that belongs to no package is treated as one. Also prints such fonts.
+# Prints the packages of all libraries that have no licence in the folder: neither a LICENSE file in a folder with the
+# package's name nor a line that begins with it. A library that belongs to no package is treated as one. Also prints such
+# fonts.
 list_unlicensed() { # FOLDER
   local name
   find "$1" -maxdepth 1 -type f \( -name '*.dll' -o -name '*.so*' -o -name '*.dylib' \) ! -name 'Kesh.*' | sed 's|.*/||' |
@@ -25,7 +26,7 @@ list_unlicensed() { # FOLDER
       NR == FNR && /^          "[^"]*": [{]/ { file = $2; sub(/.*\//, "", file); packages[file] = package }
       NR != FNR { print ($0 in packages ? packages[$0] : $0) }' "$1/Kesh.Desktop.deps.json" - | sort -u |
     while read -r name; do
-      [ -d "$1/licences/$name" ] || grep -q "^$name  " "$1"/licences/*.txt || echo "$name"
+      compgen -G "$1/licences/$name/LICENSE*" >/dev/null || grep -q "^$name  " "$1"/licences/*.txt || echo "$name"
     done
   for name in "$1"/fonts/*.ttf; do
     [ -s "${name%-*}-licence.txt" ] || basename "$name"
