@@ -11,6 +11,12 @@ namespace Kesh.Server.Quests;
 /// <summary>A player's challenges. Their stages, and the tasks of each stage, come one after another.</summary>
 internal sealed class ChallengeBook(Player player, Storage storage)
 {
+    /// <summary>
+    /// Key for the time at which all tasks of a stage were first found to be taken, in Unix seconds. Tasks that authors
+    /// add later count as taken, too.
+    /// </summary>
+    internal const string FinishedAt = "finishedAt";
+
     private readonly Amf _challenges = player.Map("challenges");
 
     /// <summary>
@@ -58,7 +64,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     /// <summary>
     /// Marks the task's reward as taken. The caller has to give it. Stages and tasks are counted from 1.
     /// </summary>
-    public Bonus TakeTask(int id, int stage, int task, DateTimeOffset now)
+    public Bonus TakeTask(int id, int stage, int task)
     {
         var (record, entry) = Find(id, stage);
         if (record.Tasks.ElementAtOrDefault(task - 1) is not { } taken || TaskOf(entry, task) is not { } told
@@ -68,7 +74,6 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         }
 
         told["status"] = QuestBook.Taken;
-        entry["takenAt"] = (double)now.ToUnixTimeSeconds();
         return taken.Reward;
     }
 
@@ -171,10 +176,16 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         {
             var record = challenge.Stages[stage - 1];
             var entry = Begin(_challenges[Key(id)]["stages"], stage, record);
-            if (!entry.GetBool("complete") && entry.GetDouble("takenAt") is > 0 and var taken && now.ToUnixTimeSeconds() - taken > Patience
-                && AreAllTaken(entry, record))
+            if (!entry.GetBool("complete") && AreAllTaken(entry, record))
             {
-                forgotten.Add(TakeStage(id, stage));
+                if (!entry.ContainsKey(FinishedAt))
+                {
+                    entry[FinishedAt] = (double)now.ToUnixTimeSeconds();
+                }
+                else if (now.ToUnixTimeSeconds() - entry.GetDouble(FinishedAt) > Patience)
+                {
+                    forgotten.Add(TakeStage(id, stage));
+                }
             }
 
             if (!entry.GetBool("complete"))
@@ -190,6 +201,10 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     /// Adds the stage and all its tasks to the state. If they were added only with the first progress, the result of a
     /// battle wouldn't show that progress.
     /// </summary>
+    /// <remarks>
+    /// If the player has already finished the stage, new tasks count as taken. The game doesn't show them, and wouldn't
+    /// open the next stage while one of them is unfinished.
+    /// </remarks>
     private static Amf Begin(Amf stages, int stage, Challenge.Stage record)
     {
         if (!stages.ContainsKey(Key(stage)))
@@ -198,9 +213,15 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         }
 
         var entry = stages[Key(stage)];
-        for (var task = 1; task <= record.Tasks.Count && !entry.GetBool("complete"); task++)
+        var isFinished = entry.GetBool("complete") || entry.ContainsKey(FinishedAt);
+        for (var task = 1; task <= record.Tasks.Count; task++)
         {
-            if (TaskOf(entry, task) == null)
+            var status = TaskOf(entry, task)?.GetInt("status");
+            if (isFinished && status != QuestBook.Taken)
+            {
+                entry["tasks"][Key(task)] = new Amf { ["status"] = QuestBook.Taken, ["value"] = Math.Max(1, record.Tasks[task - 1].Goal) };
+            }
+            else if (status == null)
             {
                 entry["tasks"][Key(task)] = new Amf { ["status"] = QuestBook.Open, ["value"] = 0 };
             }

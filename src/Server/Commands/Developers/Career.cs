@@ -51,6 +51,7 @@ internal sealed class Career(Amf state, Storage storage)
         {
             var stage = GetStage(i);
             stage["complete"] = Amf.Parse(i < index);
+            stage.Unset(ChallengeBook.FinishedAt);
             for (var task = 0; task < _challenge.Stages[i].Tasks.Count; task++)
             {
                 SetTask(stage["tasks"], _challenge.Stages[i], task, i < index ? QuestBook.Taken : QuestBook.Open);

@@ -12,7 +12,7 @@ internal sealed class EventCommands(Storage storage)
     public void Register(CommandTable table)
     {
         table.Add("challengeFinishQuest", call => GiveForChallenge(call, book =>
-            book.TakeTask(call.Request.GetInt("challengeId"), call.Request.GetInt("stageNum"), call.Request.GetInt("taskIndex"), call.Now)));
+            book.TakeTask(call.Request.GetInt("challengeId"), call.Request.GetInt("stageNum"), call.Request.GetInt("taskIndex"))));
         table.Add("challengeCollectReward", call => GiveForChallenge(call, book =>
             book.TakeStage(call.Request.GetInt("challengeId"), call.Request.GetInt("stageNum"))));
         table.Add("adventureFinishQuest", call => GiveForAdventure(call, book =>
