@@ -81,8 +81,8 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
     }
 
     /// <summary>
-    /// Sends the player the contents of a chest that they have paid for but not taken, if the bank no longer has it.
-    /// Otherwise they could neither take it nor buy another one.
+    /// Sends the player the contents of a chest that they have paid for but not taken, if the bank no longer has it or
+    /// opens it in another way. Otherwise they could neither take it nor buy another one.
     /// </summary>
     private void ReturnChests()
     {
@@ -94,7 +94,7 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
         var chests = player.State["bankChests"];
         foreach (var (id, chest) in chests.Content.ToList())
         {
-            if (storage.MobileBankItems.ContainsKey(int.Parse(id, CultureInfo.InvariantCulture)))
+            if (storage.MobileBankItems.TryGetValue(int.Parse(id, CultureInfo.InvariantCulture), out var item) && BankChest.IsCurrent(chest, item))
             {
                 continue;
             }

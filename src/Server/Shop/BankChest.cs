@@ -139,6 +139,11 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     /// </summary>
     public static bool IsPaid(Amf chest) => chest.GetString("behaviour") is "replace" or "choice";
 
+    /// <summary>
+    /// Whether the item's chests are still opened in the same way as this one. The game can't open it otherwise.
+    /// </summary>
+    public static bool IsCurrent(Amf chest, MobileBankItems item) => chest.GetString("behaviour") == $"{item.Behaviour}";
+
     /// <summary>Chooses the card that was drawn first wherever the player could still choose between two.</summary>
     public static Amf ChooseFirst(Amf contents)
     {
