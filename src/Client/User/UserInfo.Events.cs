@@ -58,15 +58,17 @@ public sealed partial class UserInfo
 
             // Remove an earlier run of the same event, because events come back later with a new start time.
             var start = DateTimeUtils.CreateFromUnixTime(data.GetDouble("startTime"));
+            var isClosed = data.GetInt("openStages", 1) == 0;
             AdventureCollection.RemoveAll(known => known.Id == id && data.ContainsKey("startTime") && known.StartTime != start);
             if (AdventureCollection.Find(known => known.Id == id) is not { } adventure)
             {
                 adventure = new AdventureData(id, proto, time) { StartTime = start, FinishTime = start + proto.Duration };
 
                 // Put an event that is over at the end of the list, because windows show the first one.
-                AdventureCollection.Insert(time.UtcNow < adventure.FinishTime ? 0 : AdventureCollection.Count, adventure);
+                AdventureCollection.Insert(!isClosed && time.UtcNow < adventure.FinishTime ? 0 : AdventureCollection.Count, adventure);
             }
 
+            adventure.IsClosed = isClosed;
             if (data.ContainsKey("rewards"))
             {
                 adventure.ClaimedRewards.Clear();

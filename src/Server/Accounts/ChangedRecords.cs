@@ -22,7 +22,7 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
         FillEmoji();
         ReturnChests();
         new Mailbox(player, storage).ReturnRewards(now);
-        new AdventureBook(player, storage).EndRemoved(now);
+        new AdventureBook(player, storage).EndOutdated(now);
     }
 
     /// <summary>

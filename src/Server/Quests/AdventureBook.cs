@@ -19,7 +19,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
 
     /// <summary>
     /// Key for the rewards for which the player has enough points but which they haven't taken, by points. They are
-    /// only needed if the event's record is removed.
+    /// only needed if authors end the event by changing the content.
     /// </summary>
     private const string Earned = "earned";
 
@@ -66,13 +66,15 @@ internal sealed class AdventureBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Ends events that are running for the player but no longer in the content, and sends what the player has earned.
+    /// Ends events that are running for the player but no longer in the content, or whose currency now belongs to a
+    /// later event. Sends what the player has earned.
     /// </summary>
-    public void EndRemoved(DateTimeOffset now)
+    public void EndOutdated(DateTimeOffset now)
     {
         foreach (var (key, entry) in _adventures.Content.ToList())
         {
-            if (entry.GetInt(OpenStages) == 0 || storage.Adventures.ContainsKey(int.Parse(key, CultureInfo.InvariantCulture)))
+            if (entry.GetInt(OpenStages) == 0
+                || (storage.Adventures.TryGetValue(int.Parse(key, CultureInfo.InvariantCulture), out var adventure) && !IsFollowed(adventure)))
             {
                 continue;
             }
@@ -276,7 +278,26 @@ internal sealed class AdventureBook(Player player, Storage storage)
         && player.Satisfies(adventure.Conditions.Data, now);
 
     private bool IsRunning(Adventures adventure, DateTimeOffset now) =>
-        _adventures.ContainsKey(Key(adventure.Id)) && Passed(adventure.Id, now) < adventure.Duration;
+        _adventures.ContainsKey(Key(adventure.Id)) && Passed(adventure.Id, now) < adventure.Duration && !IsFollowed(adventure);
+
+    /// <summary>
+    /// Whether a later event with the same currency has begun. The player's points belong to that event, so the earlier
+    /// one stays over even if authors make it longer.
+    /// </summary>
+    private bool IsFollowed(Adventures adventure) => storage.Adventures.Values.Any(other =>
+        other != adventure && other.MoneyType == adventure.MoneyType && IsLater(other.Id, adventure.Id));
+
+    /// <summary>
+    /// Whether one event began after the other. If the server's clock was wrong, both may have the same start. Then the
+    /// one that is running counts as later.
+    /// </summary>
+    private bool IsLater(int id, int other) => StartOf(id).CompareTo(StartOf(other)) switch
+    {
+        0 => !IsOpen(other) || (IsOpen(id) && id > other),
+        var order => order > 0,
+    };
+
+    private bool IsOpen(int id) => _adventures[Key(id)].GetInt(OpenStages) > 0;
 
     private double StartOf(int id) => _adventures.ContainsKey(Key(id)) ? _adventures[Key(id)].GetDouble("startTime") : 0;
 

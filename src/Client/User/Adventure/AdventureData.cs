@@ -23,6 +23,12 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
 
     public Adventures Proto { get; } = proto;
 
+    /// <summary>
+    /// Whether the server has ended the event. This can happen before <see cref="FinishTime"/>, because an event that is
+    /// over stays over if authors make it longer.
+    /// </summary>
+    public bool IsClosed { get; set; }
+
     /// <summary>The stage that is running now; null before and after the event.</summary>
     public AdventureStageData? CurrentStage { get; private set; }
 
@@ -37,7 +43,7 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
     public void UpdateState()
     {
         var now = time.UtcNow;
-        CurrentStage = StageCollection.Find(stage => stage.StartTime <= now && now < stage.FinishTime);
+        CurrentStage = IsClosed ? null : StageCollection.Find(stage => stage.StartTime <= now && now < stage.FinishTime);
         _mustClose |= CurrentStage != null;
         Streams.Raise(SyncEvent.AdventureUpdated);
     }
