@@ -26,11 +26,10 @@ internal sealed class DailyOffers(Player player, Storage storage)
         {
             Draw(now, kept: []);
         }
-        else if (Places.Exists(place => FindOffer(place) == null || IsEmpty(place)))
+        else if (!Places.TrueForAll(IsCurrent))
         {
-            // The current content lacks one of the offers, which the game would skip, or what it sells. Draw new
-            // offers.
-            DrawAgain(now);
+            // Authors have removed or changed some of the offers. Draw others in their places.
+            Draw(now, Places.FindAll(IsCurrent));
         }
     }
 
@@ -38,17 +37,25 @@ internal sealed class DailyOffers(Player player, Storage storage)
     /// Draws the day's offers again. Free offers stay, because otherwise the player could get several gifts a day.
     /// </summary>
     public void DrawAgain(DateTimeOffset now) =>
-        Draw(now, Places.FindAll(place => FindOffer(place)?.PriceAsInGame is { Data.Money: 0 } && !IsEmpty(place)));
+        Draw(now, Places.FindAll(place => FindOffer(place)?.PriceAsInGame is { Data.Money: 0 }));
 
     private Offers? FindOffer(Amf place) => storage.Offers.GetValueOrDefault(place.GetInt("offerId")) is { TypeIsBankDaily: true } offer ? offer : null;
 
-    /// <summary>Whether the content no longer has what the offer sells. Bought offers don't sell anything.</summary>
-    private bool IsEmpty(Amf place) => !place.GetBool("bought") && new Bonus(storage, place["bonusElement"]).Data switch
+    /// <summary>
+    /// Whether the offer has been bought or still sells what was drawn for it. Otherwise, the player could pay the
+    /// offer's new price for its old contents.
+    /// </summary>
+    private bool IsCurrent(Amf place) => FindOffer(place) is { } offer
+        && (place.GetBool("bought") || offer.BonusId!.Elements.Exists(element => CanBecome(element.Data, new Bonus(storage, place["bonusElement"]))));
+
+    /// <summary>Whether <see cref="Describe"/> could have made one reward of the other.</summary>
+    private static bool CanBecome(Bonus reward, Bonus drawn) => (reward.Data, drawn.Data) switch
     {
-        Bonus.BonusMoney money => money.MoneyType == null,
-        Bonus.BonusLootbox chest => chest.LootboxId == null,
-        Bonus.BonusCard card => card.CardId == null,
-        _ => true,
+        (Bonus.BonusMoney money, Bonus.BonusMoney other) => (money.MoneyType, money.Money) == (other.MoneyType, other.Money),
+        (Bonus.BonusLootbox chest, Bonus.BonusLootbox other) => chest.LootboxId == other.LootboxId,
+        (Bonus.BonusCard cards, Bonus.BonusCard { CardId: { } card } other) =>
+            cards.Count == other.Count && card == (cards.CardId ?? card) && card.Rarity == (cards.Rarity ?? card.Rarity),
+        _ => false,
     };
 
     /// <summary>
