@@ -26,10 +26,12 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
     }
 
     /// <summary>
-    /// Drops cards that no longer exist or fit from the decks, and fills gaps with the player's best other cards.
+    /// Drops cards that no longer exist or fit from the decks, and fills gaps and new decks with the player's best other
+    /// cards.
     /// </summary>
     private void FillDecks()
     {
+        player.AddMissingDecks();
         foreach (var (index, deck) in player.Map("decks").Content.ToList())
         {
             var saved = deck.ToList().ConvertAll(static card => card.IntValue());

@@ -175,6 +175,15 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
         state["castleExp"] = total;
     }
 
+    /// <summary>Adds empty decks until the player has as many as the content gives to players.</summary>
+    public void AddMissingDecks()
+    {
+        for (var deck = DeckCount + 1; deck <= Math.Max(1, storage.GameSettings.DeckCount); deck++)
+        {
+            SetDeck(deck, []);
+        }
+    }
+
     /// <summary>Sets the cards of a deck. Decks are counted from 1.</summary>
     public void SetDeck(int index, IEnumerable<int> cardIds)
     {

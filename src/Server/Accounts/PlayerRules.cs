@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Text;
@@ -97,14 +98,12 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
     private void AddCards(Player player)
     {
         var size = storage.GameSettings.DeckSize;
-        for (var deck = 1; deck <= Math.Max(1, storage.GameSettings.DeckCount); deck++)
-        {
-            player.SetDeck(deck, []);
-        }
+        player.AddMissingDecks();
 
         // New players must be able to upgrade a card, because the tutorial asks for it. Choose the cheapest upgrade.
         var upgrade = storage.SortedLeagues.SelectMany(static league => league.Cards).Take(size).Select(id => storage.Cards[id])
-            .MinBy(static card => card.Rarity?.GetUpgradeGoldCost(card.Rarity.StartLevel));
+            .Where(static card => UpgradeCostOf(card) > 0)
+            .MinBy(static card => card.Rarity!.GetUpgradeGoldCost(card.Rarity.StartLevel));
         var given = 0;
         foreach (var league in storage.SortedLeagues)
         {
@@ -115,11 +114,14 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
 
             foreach (var card in league.Cards)
             {
-                player.AddCards(card, card == upgrade!.Id ? int.Max(UpgradeCopies, upgrade.Rarity?.GetUpgradeCardCost(upgrade.Rarity.StartLevel) ?? 0) : 1);
+                player.AddCards(card, card == upgrade?.Id ? int.Max(UpgradeCopies, UpgradeCostOf(upgrade)) : 1);
                 given++;
             }
         }
     }
+
+    /// <summary>Returns the number of copies that a new card's first upgrade needs; 0 if it has no upgrade.</summary>
+    private static int UpgradeCostOf(Cards card) => card.Rarity?.GetUpgradeCardCost(card.Rarity.StartLevel) ?? 0;
 
     /// <summary>Sets the start amount of each currency. Those that grow over time start full.</summary>
     private void AddMoney(Player player)
