@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation;
-using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -18,8 +17,6 @@ namespace Kesh.Client.Tests.Game;
 /// </summary>
 public sealed class ChangedProgressTests : GameFixture
 {
-    private string OwnContent => Path.Combine(Folder, "authored");
-
     [Fact]
     public void New_career_tasks_in_finished_stages_do_not_hide_the_tasks_of_the_next_stage()
     {
@@ -135,25 +132,7 @@ public sealed class ChangedProgressTests : GameFixture
         List<(int Id, bool IsRunning)> Events() => User.AdventureCollection.ConvertAll(static adventure => (adventure.Id, adventure.CurrentStage != null));
     }
 
-    protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent };
-
-    protected override ServerOptions ChangeServer(ServerOptions options)
-    {
-        if (!Directory.Exists(OwnContent))
-        {
-            ChangedContent.Write(OwnContent);
-        }
-
-        return options with { IsDev = true, ContentFolder = OwnContent };
-    }
-
-    /// <summary>Changes a template, and restarts the server.</summary>
-    private void ChangeContent(string file, Action<Amf> edit)
-    {
-        KillServer();
-        ChangedContent.Change(OwnContent, file, edit);
-        StartServer();
-    }
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private void Buy(int item)
     {
