@@ -11,7 +11,9 @@ public sealed partial class GameSettings : ContentEntity
 {
     [AtLeast(1)] public int DeckSize;
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillLeagueRatingMax { get; }
-    [AtLeast(1)] public int DeckCount;
+
+    /// <summary>Number of decks that a player has. The deck window has no room for more than five buttons.</summary>
+    [AtLeast(1), AtMost(5)] public int DeckCount;
     public partial BotLevels? DefaultBotLevel { get; }
 
     /// <summary>

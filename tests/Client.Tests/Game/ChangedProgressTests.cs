@@ -1,11 +1,16 @@
+using System.Reflection;
 using Kesh.Client.Foundation;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
+using Kesh.Content.Battle;
 using Kesh.Content.Economy;
+using Kesh.Content.Records;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Server;
 using static Kesh.Content.Economy.MobileBankItems;
@@ -130,6 +135,35 @@ public sealed class ChangedProgressTests : GameFixture
         };
 
         List<(int Id, bool IsRunning)> Events() => User.AdventureCollection.ConvertAll(static adventure => (adventure.Id, adventure.CurrentStage != null));
+    }
+
+    /// <summary>The build refuses a higher number of decks, because their buttons wouldn't fit.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Players_can_select_each_deck_even_if_they_have_as_many_as_authors_can_give_them(bool isWide)
+    {
+        var most = (int)typeof(GameSettings).GetField(nameof(GameSettings.DeckCount))!.GetCustomAttribute<AtMostAttribute>()!.Highest;
+        ChangeContent("all/gameSettings.amf", settings => settings["deckCount"] = most);
+        IsWide = isWide;
+        StartAtHome();
+        SelectEach(ScreenType.Home);
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        SelectEach(ScreenType.Deck);
+
+        void SelectEach(ScreenType screen)
+        {
+            StepSeconds(0.5f);
+            for (var deck = most - 1; deck >= 0; deck--)
+            {
+                var buttons = Window.GetWindow(screen)!.GetContainer(ContainerRole.DeckButtons)!.Instances.FindAll(static button => button.ActiveSelf);
+                Assert.InRange(ScriptedHand.PlaceOf(buttons[deck]).X, 0f, Stage.Size.X);
+                var click = new ScriptedHand(Stage).Click(buttons[deck]);
+                Until(() => click.IsCompleted, "the click");
+                Assert.Equal((most, deck), (buttons.Count, User.DeckIndex.Value));
+            }
+        }
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
