@@ -80,6 +80,17 @@ public sealed class ChangedContentTests : IDisposable
         Assert.Equal(Enumerable.Repeat(QuestBook.Open, Career.Stages[^1].Tasks.Count), StatusesOf(Career.Stages.Count));
     }
 
+    [Fact]
+    public void A_career_task_is_complete_if_its_goal_is_now_what_the_player_has_already_done()
+    {
+        var stage = Career.Stages.FindIndex(static stage => stage.Tasks[0] is { Goal: > 1, TaskId.IsTrigger: false });
+        _player.Ask("skipCareerTo", ("stage", stage));
+        Career.Stages[stage].Tasks[0].Goal--;
+        State["challenges"][$"{Career.Id}"]["stages"][$"{stage + 1}"]["tasks"]["1"]["value"] = Career.Stages[stage].Tasks[0].Goal;
+        _player.LogIn();
+        Assert.Equal(QuestBook.RewardWaits, StatusesOf(stage + 1)[0]);
+    }
+
     /// <summary>The player is still choosing or swapping cards when the server restarts.</summary>
     [Theory]
     [InlineData(BehaviourE.choice, BehaviourE.None)]

@@ -48,7 +48,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         forgotten.ForEach(new RewardGiver(player, storage, now).Give);
         foreach (var (entry, task) in FindOpenTasks())
         {
-            CompleteIfImpossible(entry, task);
+            CompleteIfDue(entry, task);
         }
     }
 
@@ -147,18 +147,19 @@ internal sealed class ChallengeBook(Player player, Storage storage)
             entry["status"] = QuestBook.RewardWaits;
         }
 
-        CompleteIfImpossible(entry, task);
+        CompleteIfDue(entry, task);
     }
 
     /// <summary>
     /// Completes a task that asks for more than half of the upgrades that the player can still make. Otherwise the next
-    /// tasks would have to wait for months, or forever.
+    /// tasks would have to wait for months, or forever. Also completes a task whose goal authors have lowered to what
+    /// the player has already done.
     /// </summary>
-    private void CompleteIfImpossible(Amf entry, Challenge.Stage.Task task)
+    private void CompleteIfDue(Amf entry, Challenge.Stage.Task task)
     {
-        var goal = Math.Max(1, task.Goal);
+        var (goal, done) = (Math.Max(1, task.Goal), entry.GetInt("value"));
         if (task.TaskId is { IsTrigger: false } definition && entry.GetInt("status") == QuestBook.Open
-            && !Targets.CanAdvance(definition.Target, goal - entry.GetInt("value"), player, divisor: 2))
+            && (done >= goal || !Targets.CanAdvance(definition.Target, goal - done, player, divisor: 2)))
         {
             (entry["value"], entry["status"]) = (goal, QuestBook.RewardWaits);
         }
