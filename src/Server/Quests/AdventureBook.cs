@@ -284,20 +284,14 @@ internal sealed class AdventureBook(Player player, Storage storage)
     /// Whether a later event with the same currency has begun. The player's points belong to that event, so the earlier
     /// one stays over even if authors make it longer.
     /// </summary>
-    private bool IsFollowed(Adventures adventure) => storage.Adventures.Values.Any(other =>
-        other != adventure && other.MoneyType == adventure.MoneyType && IsLater(other.Id, adventure.Id));
+    private bool IsFollowed(Adventures adventure) => storage.Adventures.Values.Any(other => other.MoneyType == adventure.MoneyType
+        && _adventures.ContainsKey(Key(other.Id)) && OrderOf(other.Id).CompareTo(OrderOf(adventure.Id)) > 0);
 
     /// <summary>
-    /// Whether one event began after the other. If the server's clock was wrong, both may have the same start. Then the
-    /// one that is running counts as later.
+    /// Returns a value that is higher for events that began later. If the server's clock was wrong, several may have the
+    /// same start. Then the one that is running counts as the latest.
     /// </summary>
-    private bool IsLater(int id, int other) => StartOf(id).CompareTo(StartOf(other)) switch
-    {
-        0 => !IsOpen(other) || (IsOpen(id) && id > other),
-        var order => order > 0,
-    };
-
-    private bool IsOpen(int id) => _adventures[Key(id)].GetInt(OpenStages) > 0;
+    private (double Start, bool IsOpen, int Id) OrderOf(int id) => (StartOf(id), _adventures[Key(id)].GetInt(OpenStages) > 0, id);
 
     private double StartOf(int id) => _adventures.ContainsKey(Key(id)) ? _adventures[Key(id)].GetDouble("startTime") : 0;
 
