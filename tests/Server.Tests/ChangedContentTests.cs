@@ -220,7 +220,8 @@ public sealed class ChangedContentTests : IDisposable
         Enrich();
         _player.Clock.Now += TimeSpan.FromDays(1);
         _player.LogIn();
-        var (slot, place) = State["dailyOffers"].Content.First(place => OfferOf(place.Value).BonusId!.Elements[0].Data.DataIsCard);
+        var (slot, place) = State["dailyOffers"].Content.First(place =>
+            OfferOf(place.Value).BonusId!.Elements.TrueForAll(static element => element.Data.DataIsCard));
         var offer = OfferOf(place);
         var others = State["dailyOffers"].Content.Where(other => OfferOf(other.Value).BonusId != offer.BonusId)
             .ToDictionary(static other => other.Key, static other => other.Value.Encode());
