@@ -167,6 +167,29 @@ public sealed class ChangedContentTests : IDisposable
             Content.Adventures.Values.Count(adventure => new Player(State, Content).Satisfies(adventure.Conditions.Data, _player.Clock.Now)), seen.Count);
     }
 
+    /// <summary>The player's points belong to the removed event, and its rewards arrive by letter.</summary>
+    [Fact]
+    public void An_event_that_is_over_does_not_come_back_when_events_get_longer_and_the_next_one_is_removed()
+    {
+        const string removed = "999";
+        Enrich();
+        _player.Ask("fp");
+        var first = OpenEvents().Single();
+        _player.Clock.Now += Content.Adventures[int.Parse(first)].Duration;
+        _player.Ask("fp");
+        var second = OpenEvents().Single();
+        State["adventures"][removed] = State["adventures"][second];
+        State["adventures"].Unset(second);
+        foreach (var adventure in Content.Adventures.Values)
+        {
+            adventure.Duration *= 1.5;
+        }
+
+        _player.LogIn();
+        Assert.DoesNotContain(first, OpenEvents());
+        Assert.DoesNotContain(removed, OpenEvents());
+    }
+
     /// <summary>
     /// The device's battery was empty, so its clock shows a date before both events. Then both have the same start.
     /// </summary>

@@ -284,8 +284,17 @@ internal sealed class AdventureBook(Player player, Storage storage)
     /// Whether a later event with the same currency has begun. The player's points belong to that event, so the earlier
     /// one stays over even if authors make it longer.
     /// </summary>
-    private bool IsFollowed(Adventures adventure) => storage.Adventures.Values.Any(other => other.MoneyType == adventure.MoneyType
-        && _adventures.ContainsKey(Key(other.Id)) && OrderOf(other.Id).CompareTo(OrderOf(adventure.Id)) > 0);
+    /// <remarks>
+    /// The currency of a removed event is unknown. So such an event keeps all earlier ones over, but doesn't end those
+    /// that are still running.
+    /// </remarks>
+    private bool IsFollowed(Adventures adventure)
+    {
+        var order = OrderOf(adventure.Id);
+        return _adventures.Content.Keys.Select(static key => int.Parse(key, CultureInfo.InvariantCulture)).Any(id =>
+            OrderOf(id).CompareTo(order) > 0
+            && (storage.Adventures.TryGetValue(id, out var other) ? other.MoneyType == adventure.MoneyType : !order.IsOpen));
+    }
 
     /// <summary>
     /// Returns a value that is higher for events that began later. If the server's clock was wrong, several may have the
@@ -330,7 +339,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
 
         _adventures[Key(adventure.Id)] = new Amf
         {
-            ["startTime"] = (double)now.ToUnixTimeSeconds(), ["rewards"] = Amf.NewArray(), ["stages"] = stages,
+            ["startTime"] = (double)now.ToUnixTimeSeconds(), [OpenStages] = 1, ["rewards"] = Amf.NewArray(), ["stages"] = stages,
         };
     }
 }
