@@ -26,8 +26,8 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
     }
 
     /// <summary>
-    /// Drops cards that no longer exist or fit from the decks, and fills gaps and new decks with the player's best other
-    /// cards.
+    /// Drops cards that no longer exist or fit from the decks, and fills gaps and new decks with the player's best
+    /// other cards.
     /// </summary>
     private void FillDecks()
     {

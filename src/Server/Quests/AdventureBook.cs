@@ -297,8 +297,8 @@ internal sealed class AdventureBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Returns a value that is higher for events that began later. If the server's clock was wrong, several may have the
-    /// same start. Then the one that is running counts as the latest.
+    /// Returns a value that is higher for events that began later. If the server's clock was wrong, several may have
+    /// the same start. Then the one that is running counts as the latest.
     /// </summary>
     private (double Start, bool IsOpen, int Id) OrderOf(int id) => (StartOf(id), _adventures[Key(id)].GetInt(OpenStages) > 0, id);
 

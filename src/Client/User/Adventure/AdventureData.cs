@@ -24,8 +24,8 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
     public Adventures Proto { get; } = proto;
 
     /// <summary>
-    /// Whether the server has ended the event. This can happen before <see cref="FinishTime"/>, because an event that is
-    /// over stays over if authors make it longer.
+    /// Whether the server has ended the event. This can happen before <see cref="FinishTime"/>, because an event that
+    /// is over stays over if authors make it longer.
     /// </summary>
     public bool IsClosed { get; set; }
 
