@@ -235,7 +235,7 @@ public class TalentTests
             .Buff(1, Mark, """{"choice": "onActivation"}""")
             .Talent(1, """{"conf": {"trigger": {"choice": "onHeal"}, "targetBuffs": [1]} }""")
             .Card(1, """{"talents": [1]}""").Blue(1, 0, 0);
-        arena.State.Talents.SteadyTriggers.Add(TriggersE.OnHeal);
+        arena.State.Talents.SteadyTriggers = [TriggersE.OnHeal];
         arena.RunTo(6);
 
         Assert.Equal([3, 4, 5], arena.Added.Select(buff => buff.StartFrame));

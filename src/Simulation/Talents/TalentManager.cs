@@ -11,7 +11,7 @@ internal sealed partial class TalentManager(FightState fight)
     private readonly PendingCasts _pending = new();
 
     /// <summary>Triggers that are tried in this order in each frame in which a unit fights and can cast.</summary>
-    public List<TriggersE> SteadyTriggers { get; } = [TriggersE.ByCooldown, TriggersE.OnTick, TriggersE.StartMoving];
+    public TriggersE[] SteadyTriggers { get; set; } = [TriggersE.ByCooldown, TriggersE.OnTick, TriggersE.StartMoving];
 
     /// <summary>
     /// Tries all talents of the caster that have this trigger. Returns true if at least one was cast.
