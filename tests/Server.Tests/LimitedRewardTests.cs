@@ -42,4 +42,32 @@ public sealed class LimitedRewardTests : IDisposable
             ["data"] = new Amf { ["choice"] = "money", ["money"] = amount, ["moneyType"] = keys.Code, ["ignoreCap"] = ignoreCap ? 1 : 0 },
         }));
     }
+
+    [Fact]
+    public void Players_who_have_reached_their_limit_get_what_ignores_it_from_daily_offers()
+    {
+        var (storage, state) = (_player.Storage, _player.State);
+        var keys = storage.GetMoneyType((int)MoneyId.Keys)!;
+        foreach (var offer in storage.Offers.Values.Where(static offer => offer.TypeIsBankDaily))
+        {
+            offer.BonusId!.Elements.Clear();
+            offer.BonusId.Elements.Add(new Bonuses.Element(storage, new Amf
+            {
+                ["chance"] = 100,
+                ["data"] = new Amf { ["choice"] = "money", ["money"] = 3, ["moneyType"] = keys.Code, ["ignoreCap"] = 1 },
+            }));
+        }
+
+        _player.LogIn();
+        var (slot, place) = state["dailyOffers"].Content.First();
+        if (storage.Offers[place.GetInt("offerId")].PriceAsInGame is { Data: { MoneyType: { } currency, Money: var price } })
+        {
+            state["money"][$"{currency.Code}"] = price;
+        }
+
+        new Player(state, storage).AddMoney(keys, int.MaxValue, ignoreCap: false, _player.Clock.Now);
+        var before = state["money"].GetInt($"{keys.Code}");
+        _player.Ask("dailyOfferPurchase", ("offerId", place.GetInt("offerId")), ("slotNum", slot));
+        Assert.Equal(before + 3, state["money"].GetInt($"{keys.Code}"));
+    }
 }

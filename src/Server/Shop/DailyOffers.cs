@@ -51,7 +51,8 @@ internal sealed class DailyOffers(Player player, Storage storage)
     /// <summary>Whether <see cref="Describe"/> could have made one reward of the other.</summary>
     private static bool CanBecome(Bonus reward, Bonus drawn) => (reward.Data, drawn.Data) switch
     {
-        (Bonus.BonusMoney money, Bonus.BonusMoney other) => (money.MoneyType, money.Money) == (other.MoneyType, other.Money),
+        (Bonus.BonusMoney money, Bonus.BonusMoney other) =>
+            (money.MoneyType, money.Money, money.IgnoreCap) == (other.MoneyType, other.Money, other.IgnoreCap),
         (Bonus.BonusLootbox chest, Bonus.BonusLootbox other) => chest.LootboxId == other.LootboxId,
         (Bonus.BonusCard cards, Bonus.BonusCard { CardId: { } card } other) =>
             cards.Count == other.Count && card == (cards.CardId ?? card) && card.Rarity == (cards.Rarity ?? card.Rarity),
@@ -98,7 +99,10 @@ internal sealed class DailyOffers(Player player, Storage storage)
 
     private Amf? Describe(Bonus reward, List<Amf> today, List<Amf> before) => reward.Data switch
     {
-        Bonus.BonusMoney { MoneyType: { } type } money => new Amf { ["choice"] = "money", ["moneyType"] = type.Code, ["money"] = money.Money },
+        Bonus.BonusMoney { MoneyType: { } type } money => new Amf
+        {
+            ["choice"] = "money", ["moneyType"] = type.Code, ["money"] = money.Money, ["ignoreCap"] = money.IgnoreCap ? 1 : 0,
+        },
 
         // The offers and their prices follow the current rating, so the chest does too. Otherwise it would follow the
         // highest one, and contain more than it costs for players who have fallen back.
