@@ -9,7 +9,8 @@ public class TextRuleTests
     private const string Rewards = """
         {
           "honk": {"id": 1, "title": "Honk", "elements": [{"data": {"choice": "emoji", "emojiId": "honk"}}]},
-          "frame": {"id": 2, "title": "Frame", "elements": [{"data": {"choice": "avatarFrame", "avatarFrameId": "frame"}}]}
+          "frame": {"id": 2, "title": "Frame", "elements": [{"data": {"choice": "avatarFrame", "avatarFrameId": "frame"}}]},
+          "parcel": {"id": 3, "title": "Parcel", "elements": [{"data": {"choice": "bonus", "bonus": "honk"}}]}
         }
         """;
 
@@ -19,9 +20,11 @@ public class TextRuleTests
     [InlineData("For 3 loud voices", null)]
     [InlineData("For reaching 400 spoons", "players get it at 370")]
     [InlineData("From the Winter Pass", null)]
-    [InlineData("From the Winter Pass, with the Golden Spoon", "the Winter Pass doesn't give it with the Golden Spoon")]
-    [InlineData("From the Spring Pass", "the Spring Pass doesn't give it without the Golden Spoon")]
-    public void A_text_must_name_the_rating_or_the_pass_that_gives_an_emote(string text, string? problem) =>
+    [InlineData("From the Winter Pass, with the Golden Spoon", "the pass doesn't give it with the Golden Spoon")]
+    [InlineData("From the Spring Pass", null)]
+    [InlineData("From the Summer Pass", "the pass doesn't give it")]
+    [InlineData("From the Late Summer Pass", null)]
+    public void A_text_must_not_name_a_rating_or_a_pass_that_does_not_give_the_emote(string text, string? problem) =>
         Expect(text, problem, new()
         {
             ["emoji"] = Text("honk", "description", text),
@@ -33,24 +36,36 @@ public class TextRuleTests
             ["battlePassSeason"] = """
                 {
                   "winter": {"id": 1, "title": {"en": "Winter Pass", "ru": "Зимний"}, "stages": [{"bonus": "honk", "premiumBonus": "frame"}]},
-                  "spring": {"id": 2, "title": {"en": "Spring Pass", "ru": "Весенний"}, "stages": [{"bonus": "frame", "premiumBonus": "honk"}]}
+                  "spring": {"id": 2, "title": {"en": "Spring Pass", "ru": "Весенний"}, "stages": [{"bonus": "frame", "premiumBonus": "honk"}]},
+                  "summer": {"id": 3, "title": {"en": "Summer Pass", "ru": "Летний"}, "stages": [{"bonus": "frame"}]},
+                  "late": {"id": 4, "title": {"en": "Late Summer Pass", "ru": "Поздний"}, "stages": [{"bonus": "parcel"}]},
+                  "next_winter": {"id": 5, "title": {"en": "Winter Pass", "ru": "Зимний"}, "stages": [{"bonus": "frame"}]}
                 }
                 """,
         });
 
     [Theory]
     [InlineData("Win with the Watch Goose", """{"statisticId": "TAKE_CARD", "value": 1, "cardId": "goose"}""", null)]
-    [InlineData("Win with the Watch Dog", """{"statisticId": "TAKE_CARD", "value": 1, "cardId": "goose"}""", "The Watch Goose")]
+    [InlineData("Win with a pair of geese in the kitchen", """{"statisticId": "TAKE_CARD", "value": 1, "cardId": "goose"}""", null)]
+    [InlineData("Win with the Pan", """{"statisticId": "TAKE_CARD", "value": 1, "cardId": "goose"}""", "names Pan, but this is about The Watch Goose")]
+    [InlineData("Win in a pan with Watch Geese", """{"statisticId": "TAKE_CARD", "value": 1, "cardId": "goose"}""", null)]
+    [InlineData("Feed Pandora", """{"statisticId": "TAKE_CARD", "value": 1, "cardId": "goose"}""", null)]
     [InlineData("Spend 300 pennies", """{"statisticId": "SPEND_MONEY", "value": 300, "objectId": "gold"}""", null)]
-    [InlineData("Spend 300 sugar", """{"statisticId": "SPEND_MONEY", "value": 300, "objectId": "gold"}""", "Pennies")]
+    [InlineData("Spend 300 sugar", """{"statisticId": "SPEND_MONEY", "value": 300, "objectId": "gold"}""", "names Sugar, but this is about Pennies")]
     [InlineData("Hit a castle from 3 lanes", """{"statisticId": "BREAK_LINES", "value": 1, "objectId": 3}""", null)]
+    [InlineData("Hit castles 5 times from three lanes", """{"statisticId": "BREAK_LINES", "value": 5, "objectId": 3}""", null)]
     [InlineData("Hit a castle from 3 lanes", """{"statisticId": "BREAK_LINES", "value": 1, "objectId": 4}""", "doesn't say this number: 4")]
-    public void The_text_of_a_task_must_name_what_it_is_about(string text, string target, string? problem) =>
+    public void The_text_of_a_task_must_not_name_something_else(string text, string target, string? problem) =>
         Expect(text, problem, new()
         {
             ["quests"] = Text("quest", "description", text, $"\"target\": {target}"),
-            ["cards"] = """{"goose": {"id": 1, "title": {"en": "The Watch Goose", "ru": "Гусь"}}}""",
-            ["moneyTypes"] = """{"gold": {"id": 2, "code": 2, "title": {"en": "Pennies", "ru": "Котелки"}}}""",
+            ["cards"] = """
+                {"goose": {"id": 1, "title": {"en": "The Watch Goose", "ru": "Гусь"}}, "pan": {"id": 2, "title": {"en": "Pan", "ru": "Сковорода"}}}
+                """,
+            ["moneyTypes"] = """
+                {"gold": {"id": 2, "code": 2, "title": {"en": "Pennies", "ru": "Котелки"}},
+                 "gems": {"id": 1, "code": 1, "title": {"en": "Sugar", "ru": "Леденцы"}}}
+                """,
         });
 
     private static string Text(string name, string key, string text, string more = "\"ord\": 1") =>

@@ -12,19 +12,13 @@ internal static class LimitRules
 {
     public static void Check(Storage storage, RuleReport report)
     {
-        var fromBattles = new HashSet<object>();
-        foreach (var pay in FindBattlePay(storage))
-        {
-            Gather(pay, fromBattles);
-        }
+        var fromBattles = RewardRules.PartsOf(FindBattlePay(storage));
 
         // Report each reward only once, even if many records give it.
         var reported = new HashSet<object>();
         foreach (var (place, reward) in FindOtherRewards(storage))
         {
-            var parts = new HashSet<object>();
-            Gather(reward, parts);
-            foreach (var part in parts.Where(IsLimited).Where(reported.Add))
+            foreach (var part in RewardRules.PartsOf([reward]).Where(IsLimited).Where(reported.Add))
             {
                 var mend = part is Money ? "write it in \"bonus\" instead of \"money\", with \"choice\": \"money\" and \"ignoreCap\": true"
                     : fromBattles.Contains(part) ? "give it a copy with \"ignoreCap\": true, because battles pay with this one, too"
@@ -76,28 +70,5 @@ internal static class LimitRules
 
         static IEnumerable<(ContentEntity, object?)> From<T>(IEnumerable<T> records, Func<T, IEnumerable<object?>> find)
             where T : ContentEntity => records.SelectMany(record => find(record).Select(reward => ((ContentEntity)record, reward)));
-    }
-
-    /// <summary>Collects the reward and everything in it, including the contents of bundles and chests.</summary>
-    private static void Gather(object? reward, HashSet<object> found)
-    {
-        if (reward == null || !found.Add(reward))
-        {
-            return;
-        }
-
-        IEnumerable<object?> inner = reward switch
-        {
-            Bonuses bundle => bundle.Elements.Select(static element => element.Data),
-            Bonus one => [one.Data],
-            BonusAnotherBonus other => [other.Bonus],
-            BonusLootbox box => [box.LootboxId],
-            Lootboxes chest => chest.DropCards.SelectMany(static drop => drop.Money.Concat<object?>(drop.Bonus)),
-            _ => [],
-        };
-        foreach (var part in inner)
-        {
-            Gather(part, found);
-        }
     }
 }

@@ -89,6 +89,30 @@ internal static class RewardRules
         }
     }
 
+    /// <summary>Returns the rewards and everything in them, including the contents of bundles and chests.</summary>
+    public static HashSet<object> PartsOf(IEnumerable<object?> rewards)
+    {
+        var found = new HashSet<object>();
+        Gather(rewards);
+        return found;
+
+        void Gather(IEnumerable<object?> parts)
+        {
+            foreach (var part in parts.OfType<object>().Where(found.Add))
+            {
+                Gather(part switch
+                {
+                    Bonuses bundle => bundle.Elements.Select(static element => element.Data),
+                    Bonus one => [one.Data],
+                    Bonus.BonusAnotherBonus other => [other.Bonus],
+                    Bonus.BonusLootbox box => [box.LootboxId],
+                    Lootboxes chest => chest.DropCards.SelectMany(static drop => drop.Money.Concat<object?>(drop.Bonus)),
+                    _ => [],
+                });
+            }
+        }
+    }
+
     private static Bonus? First(Bonuses? bundle) => bundle?.Elements.FirstOrDefault()?.Data;
 
     private static string KindOf(Bonus reward) => reward.Data switch

@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Kesh.Content.Battle;
 using Kesh.Content.Compiler.Packing;
 using Kesh.Content.Economy;
 using Kesh.Content.Records;
@@ -10,8 +11,9 @@ namespace Kesh.Content.Compiler.Rules;
 /// Finds texts that repeat a name or a number of another record and became wrong when that record was changed.
 /// </summary>
 /// <remarks>
-/// Only English texts are compared with names, because other languages change their endings. <see cref="ValuePacker"/>
-/// checks that all languages have the same numbers.
+/// Authors word their texts freely, so a text is only wrong if it names something else. Only English texts are compared
+/// with names, because other languages change their endings. <see cref="ValuePacker"/> checks that all languages have
+/// the same numbers.
 /// </remarks>
 internal static class TextRules
 {
@@ -49,8 +51,8 @@ internal static class TextRules
     }
 
     /// <summary>
-    /// Checks that a description such as "For reaching 370 spoons" or "From the Winter Pass" says how players really
-    /// get the emoji, avatar or frame.
+    /// Checks a description such as "For reaching 370 spoons" or "From the Winter Pass". The rating or the pass must
+    /// really give the emoji, avatar or frame.
     /// </summary>
     private static void CheckOrigin(ContentEntity prize, string text, Storage storage, RuleReport report)
     {
@@ -58,30 +60,33 @@ internal static class TextRules
         var claimed = TextPlaces.NumbersOf(string.Concat(Regex.Matches(text, $@"[\d,]+ {Regex.Escape(currency)}", RegexOptions.IgnoreCase)));
         var ratings = storage.Leagues.Values.SelectMany(static league => league.RatingRewards).Where(reward => Gives(reward.Bonus, prize))
             .Select(static reward => $"{reward.Rating}").ToList();
-        report.That(claimed.Count == 0 || claimed.SetEquals(ratings), prize,
+        report.That(claimed.Count == 0 || claimed.Overlaps(ratings), prize,
             $"\"{text}\" is wrong: {(ratings.Count == 0 ? "no league gives it" : $"players get it at {string.Join(" and ", ratings)}")}");
 
-        var spoon = storage.BattlePassSettings.PremiumBankItem?.Title;
-        foreach (var season in storage.BattlePassSeasons.Values.Where(season => season.Title != "" && text.Contains(season.Title)))
-        {
-            var isPremium = spoon != null && text.Contains(spoon);
-            report.That(season.Stages.Exists(stage => Gives(isPremium ? stage.PremiumBonus : stage.Bonus, prize)), prize,
-                $"\"{text}\" is wrong: the {season.Title} doesn't give it {(isPremium ? "with" : "without")} the {spoon}");
-        }
+        // Several passes can have the same title, and a title can contain another one.
+        var passes = storage.BattlePassSeasons.Values.Where(season => season.Title != "" && text.Contains(season.Title)).ToList();
+        var premium = storage.BattlePassSettings.PremiumBankItem?.Title is { Length: > 0 } title && text.Contains(title) ? title : null;
+        report.That(
+            passes.Count == 0 || passes.SelectMany(static pass => pass.Stages)
+                .Any(stage => Gives(stage.PremiumBonus, prize) || (premium == null && Gives(stage.Bonus, prize))),
+            prize, $"\"{text}\" is wrong: the pass doesn't give it{(premium == null ? "" : $" with the {premium}")}");
     }
 
-    private static bool Gives(Bonuses? bundle, ContentEntity prize) => bundle?.Elements.Exists(element => prize == element.Data.Data switch
+    private static bool Gives(Bonuses? bundle, ContentEntity prize) => RewardRules.PartsOf([bundle]).Any(part => prize == part switch
     {
         Bonus.BonusEmoji emoji => emoji.EmojiId,
         Bonus.BonusAvatar avatar => avatar.AvatarId,
         Bonus.BonusAvatarFrame frame => (ContentEntity?)frame.AvatarFrameId,
         _ => null,
-    }) == true;
+    });
 
-    /// <summary>Checks that the text of a task names the card, the league or whatever else the task is about.</summary>
+    /// <summary>
+    /// Checks that the text of a task doesn't name another card, league or currency than the task is about. Authors may
+    /// also describe it in their own words.
+    /// </summary>
     private static void CheckTask(object task, string text, TargetQuests? target, bool isTrigger, RuleReport report)
     {
-        ContentEntity?[] named = target?.Data switch
+        ContentEntity?[] subjects = target?.Data switch
         {
             StructHaveCardInFight asked => [asked.CardId, asked.CardRarity],
             StructTakeCard asked => [asked.CardId],
@@ -94,21 +99,34 @@ internal static class TextRules
             StructAdventureModifier asked => [asked.ObjectId],
             _ => [],
         };
-        foreach (var name in named.OfType<ContentEntity>().Select(static record => record.Title))
+        foreach (var subject in subjects.OfType<ContentEntity>().Where(subject => !Names(text, subject)))
         {
-            report.That(text.Contains(name.StartsWith("The ", StringComparison.Ordinal) ? name[4..] : name, StringComparison.OrdinalIgnoreCase), task,
-                $"\"{text}\" doesn't say what it is about: {name}");
+            var other = report.Records.All.OfType<ContentEntity>().FirstOrDefault(record => record.GetType() == subject.GetType() && Names(text, record));
+            report.That(other == null, task, $"\"{text}\" names {other?.Title}, but this is about {subject.Title}");
         }
 
         // The goal itself is checked with the other rules for quests.
+        var goal = (int)(report.Records.PlaceOf(target ?? task)?["value"]?.Number ?? 0);
         var count = target?.Data switch
         {
             StructHaveCardInFight asked => asked.Quantity,
             StructInteger asked => asked.ObjectId,
-            _ when isTrigger => (int)(report.Records.PlaceOf(target!)?["value"]?.Number ?? 0),
+            _ when isTrigger => goal,
             _ => 0,
         };
         var numbers = TextPlaces.NumbersOf(text);
-        report.That(count <= 1 || numbers.Count == 0 || numbers.Contains($"{count}"), task, $"\"{text}\" doesn't say this number: {count}");
+        report.That(count <= 1 || numbers.Contains($"{count}") || numbers.IsSubsetOf([$"{goal}"]), task,
+            $"\"{text}\" doesn't say this number: {count}");
+    }
+
+    /// <summary>
+    /// Whether the text contains the record's title as whole words. Texts use the names of currencies and rarities like
+    /// ordinary words, in small letters.
+    /// </summary>
+    private static bool Names(string text, ContentEntity record)
+    {
+        var name = record.Title.StartsWith("The ", StringComparison.Ordinal) ? record.Title[4..] : record.Title;
+        return name != "" && Regex.IsMatch(
+            text, $@"(?<!\w){Regex.Escape(name)}(?!\w)", record is MoneyType or CardRarity ? RegexOptions.IgnoreCase : RegexOptions.None);
     }
 }
