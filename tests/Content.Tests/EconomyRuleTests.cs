@@ -92,6 +92,7 @@ public class EconomyRuleTests
         ["mailing"] = """{"news": {"id": 1, "type": "news", "date_start": "2026-03-01", "date_end": "2026-04-01"}}""",
         ["cards"] = """{"goose": {"id": 9, "rarity": "Rare"}}""",
         ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
+        ["communities"] = """{"yard": {"id": 1, "bonusId": "coins"}, "fair": {"id": 2}}""",
     };
 
     private const string CardLevel = "\"target\": {\"statisticId\": \"CARD_LEVEL\", \"value\": 3, \"cardId\": \"goose\"}";
@@ -192,6 +193,7 @@ public class EconomyRuleTests
     [InlineData(
         "mailing", "\"type\": \"news\",", "\"type\": \"news\", \"bonusLog\": [{\"choice\": \"skill\", \"skill\": \"KEYS\"}],",
         "A letter can't draw this reward, \"skill\"")]
+    [InlineData("communities", "coins", "goose", "if there is money in it")]
     [InlineData("mailing", "2026-04-01", "2025-04-01", "later \"date_end\"")]
     [InlineData("lootboxes", "\"chance\": 1", "\"chance\": 0.3", "may be empty")]
     [InlineData("bonuses", "\"coins\": {\"id\": 9,", "\"coins\": {\"id\": 9, \"behaviour\": \"weight\",", "a weight above 0")]

@@ -70,6 +70,12 @@ internal static class RewardRules
             }
         }
 
+        foreach (var community in storage.Communities.Values)
+        {
+            report.That(community.BonusId is not { } gift || gift.Elements.Exists(static element => element.Data.Data is Bonus.BonusMoney), community,
+                "Players only get the gift of a community if there is money in it");
+        }
+
         foreach (var letter in storage.Mailings.Values)
         {
             letter.BonusLog.ForEach(reward => Draws("A letter", reward, letter, [.. Visible, SeasonPoints]));
