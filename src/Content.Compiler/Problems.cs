@@ -14,8 +14,13 @@ public sealed record Problem(string File, int Line, int Column, string Message)
 /// <summary>Collects mistakes, so that authors see more than one in a run.</summary>
 public sealed class Problems
 {
-    /// <summary>Maximum number of places that <see cref="Shorten"/> lists for the same mistake.</summary>
-    private const int MaxPlaces = 5;
+    /// <summary>
+    /// Maximum number of places that <see cref="Shorten"/> lists for the same mistake. If there are more, it lists only
+    /// the first <see cref="FirstPlaces"/>.
+    /// </summary>
+    private const int MaxPlaces = 50;
+
+    private const int FirstPlaces = 5;
 
     /// <summary>Maximum number of names that <see cref="SuggestAmong"/> lists.</summary>
     private const int MaxListed = 60;
@@ -44,9 +49,9 @@ public sealed class Problems
     /// that all texts lack, only the first ones are listed, with the number of the others.
     /// </summary>
     public IEnumerable<Problem> Shorten() => All.GroupBy(static problem => problem.Message).SelectMany(static same =>
-        same.Count() <= MaxPlaces * 2
+        same.Count() <= MaxPlaces
             ? same
-            : same.Take(MaxPlaces).Select(problem => problem with { Message = $"{same.Key} (and {same.Count() - MaxPlaces} more like these)" }));
+            : same.Take(FirstPlaces).Select(problem => problem with { Message = $"{same.Key} (and {same.Count() - FirstPlaces} more like these)" }));
 
     /// <summary>
     /// Returns the end of a message about an unknown name. It suggests a similar known name if there is one, and lists

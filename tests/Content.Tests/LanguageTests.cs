@@ -12,12 +12,12 @@ public class LanguageTests
     [Fact]
     public void A_new_language_needs_all_texts_and_the_first_missing_ones_are_listed_with_the_number_of_the_others()
     {
-        var types = Enumerable.Range(1, 30).Select(static id => $"\"type{id}\": {{ \"id\": {id}, \"title\": {{ \"en\": \"Bird\", \"ru\": \"Птица\" }} }}");
+        var types = Enumerable.Range(1, 60).Select(static id => $"\"type{id}\": {{ \"id\": {id}, \"title\": {{ \"en\": \"Bird\", \"ru\": \"Птица\" }} }}");
         var compiler = Compile(new() { ["languages"] = Languages, ["cardTypes"] = $"{{ {string.Join(",\n", types)} }}" });
-        Assert.Equal(30, compiler.Problems.All.Count(static problem => problem.Message == "The text lacks the language \"de\""));
+        Assert.Equal(60, compiler.Problems.All.Count(static problem => problem.Message == "The text lacks the language \"de\""));
         var missing = compiler.Problems.Shorten().Where(static problem => problem.Message.Contains("lacks the language")).ToList();
         Assert.Equal([1, 2, 3, 4, 5], missing.Select(static problem => problem.Line));
-        Assert.All(missing, static problem => Assert.Equal("The text lacks the language \"de\" (and 25 more like these)", problem.Message));
+        Assert.All(missing, static problem => Assert.Equal("The text lacks the language \"de\" (and 55 more like these)", problem.Message));
     }
 
     /// <summary>Russian shares no words with English, but German does, such as "Bank".</summary>

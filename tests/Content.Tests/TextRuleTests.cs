@@ -18,6 +18,7 @@ public class TextRuleTests
     [InlineData("For reaching 370 spoons", null)]
     [InlineData("For a loud voice, or for reaching 370 spoons", null)]
     [InlineData("For 3 loud voices", null)]
+    [InlineData("Costs 3 spoons of sugar, like the Spring Pass", null)]
     [InlineData("For reaching 400 spoons", "players get it at 370")]
     [InlineData("From the Winter Pass", null)]
     [InlineData("From the Winter Pass, with the Golden Spoon", "the pass doesn't give it with the Golden Spoon")]

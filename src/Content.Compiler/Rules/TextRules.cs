@@ -51,20 +51,21 @@ internal static class TextRules
     }
 
     /// <summary>
-    /// Checks a description such as "For reaching 370 spoons" or "From the Winter Pass". The rating or the pass must
+    /// Checks a description that contains "reaching 370 spoons" or "from the Winter Pass". The rating or the pass must
     /// really give the emoji, avatar or frame.
     /// </summary>
     private static void CheckOrigin(ContentEntity prize, string text, Storage storage, RuleReport report)
     {
         var currency = storage.MoneyTypes.Values.FirstOrDefault(static type => type.Code == (int)MoneyId.Rating)?.Title ?? "";
-        var claimed = TextPlaces.NumbersOf(string.Concat(Regex.Matches(text, $@"[\d,]+ {Regex.Escape(currency)}", RegexOptions.IgnoreCase)));
+        var claimed = TextPlaces.NumbersOf(string.Concat(Regex.Matches(text, $@"reaching [\d,]+ {Regex.Escape(currency)}", RegexOptions.IgnoreCase)));
         var ratings = storage.Leagues.Values.SelectMany(static league => league.RatingRewards).Where(reward => Gives(reward.Bonus, prize))
             .Select(static reward => $"{reward.Rating}").ToList();
         report.That(claimed.Count == 0 || claimed.Overlaps(ratings), prize,
             $"\"{text}\" is wrong: {(ratings.Count == 0 ? "no league gives it" : $"players get it at {string.Join(" and ", ratings)}")}");
 
-        // Several passes can have the same title, and a title can contain another one.
-        var passes = storage.BattlePassSeasons.Values.Where(season => season.Title != "" && text.Contains(season.Title)).ToList();
+        // Several passes can have the same title.
+        var passes = storage.BattlePassSeasons.Values
+            .Where(season => season.Title != "" && text.Contains($"from the {season.Title}", StringComparison.OrdinalIgnoreCase)).ToList();
         var premium = storage.BattlePassSettings.PremiumBankItem?.Title is { Length: > 0 } title && text.Contains(title) ? title : null;
         report.That(
             passes.Count == 0 || passes.SelectMany(static pass => pass.Stages)
