@@ -120,7 +120,9 @@ public class EconomyRuleTests
         "leagues", "\"small\", \"rounds\": [{\"startSummons\": 3}", "\"small\", \"rounds\": [{\"startSummons\": 4}",
         "give the same cards and the same time")]
     [InlineData("leagues", "\"rating\": 60", "\"rating\": 100", "lie within the league")]
-    [InlineData("quests", "stamps", "gold", "A quest's row can't draw this reward, \"money\"")]
+    [InlineData(
+        "quests", "stamps", "gold",
+        "A quest's row can't draw this reward, \"money\", only points of the season, double tokens. Put one of these first in the bundle")]
     [InlineData("battlePassSeason", "\"premiumBonus\": 5", "\"premiumBonus\": \"points\"", "The season's pass can't draw")]
     [InlineData("bonuses", "\"cardId\": \"goose\"", "\"rarity\": \"Rare\"", "The ladder of leagues can't draw this reward, \"random card\"")]
     [InlineData("bonuses", ", \"cardId\": \"goose\"", "", "needs a \"cardId\" or a \"rarity\"")]

@@ -42,18 +42,18 @@ internal static class RewardRules
 
         foreach (var quest in storage.Quests.Values)
         {
-            Draws("A quest's row", First(quest.BonusId), quest, SeasonPoints, DoubleTokens);
+            Draws("A quest's row", quest.BonusId, quest, SeasonPoints, DoubleTokens);
         }
 
         foreach (var stage in storage.BattlePassSeasons.Values.SelectMany(season => season.Stages))
         {
-            Draws("The season's pass", First(stage.Bonus), stage, "money", DoubleTokens, "card", RandomCard, "lootbox", "emoji");
-            Draws("The season's pass", First(stage.PremiumBonus), stage, "money", DoubleTokens, "card", RandomCard, "lootbox", "emoji");
+            Draws("The season's pass", stage.Bonus, stage, "money", DoubleTokens, "card", RandomCard, "lootbox", "emoji");
+            Draws("The season's pass", stage.PremiumBonus, stage, "money", DoubleTokens, "card", RandomCard, "lootbox", "emoji");
         }
 
         foreach (var reward in storage.Leagues.Values.SelectMany(league => league.RatingRewards))
         {
-            Draws("The ladder of leagues", First(reward.Bonus), reward, "money", DoubleTokens, "card", "lootbox", "emoji", "avatar", "avatarFrame");
+            Draws("The ladder of leagues", reward.Bonus, reward, "money", DoubleTokens, "card", "lootbox", "emoji", "avatar", "avatarFrame");
         }
 
         foreach (var step in storage.Adventures.Values.SelectMany(adventure => adventure.Progress))
@@ -86,11 +86,14 @@ internal static class RewardRules
             places.Bonus?.Elements.ForEach(element => Draws("The list of the season's rewards", element.Data, places, Visible));
         }
 
-        void Draws(string screen, Bonus? reward, object place, params string[] kinds)
+        // Windows show only the first element of a bundle.
+        void Draws(string screen, object? given, object place, params string[] kinds)
         {
+            var reward = given is Bonuses bundle ? bundle.Elements.FirstOrDefault()?.Data : (Bonus?)given;
             if (reward is { Data: not null } && KindOf(reward) is var kind && !kinds.Contains(kind))
             {
-                report.That(false, place, $"{screen} can't draw this reward, \"{kind}\", only {string.Join(", ", kinds)}");
+                report.That(false, place, $"{screen} can't draw this reward, \"{kind}\", only {string.Join(", ", kinds)}"
+                    + (given is Bonuses ? ". Put one of these first in the bundle" : ""));
             }
         }
     }
@@ -118,8 +121,6 @@ internal static class RewardRules
             }
         }
     }
-
-    private static Bonus? First(Bonuses? bundle) => bundle?.Elements.FirstOrDefault()?.Data;
 
     private static string KindOf(Bonus reward) => reward.Data switch
     {
