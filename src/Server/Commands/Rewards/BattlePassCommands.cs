@@ -71,7 +71,7 @@ internal sealed class BattlePassCommands(Storage storage)
         }
 
         var (season, left) = leftovers.Content.Last();
-        var reward = new Bonus(storage, new Amf { ["choice"] = "money", ["money"] = left.GetInt("money"), ["moneyType"] = gold.Id });
+        var reward = new Bonus(storage, new Amf { ["choice"] = "money", ["money"] = left.GetInt("money"), ["moneyType"] = gold.Code });
         leftovers.Unset(season);
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
     }
