@@ -309,7 +309,7 @@ public sealed class GameServerTests : IDisposable
         for (var i = 0; i < 2; i++)
         {
             link.Ask("count", 1, message => message["state"] = heard);
-            link.Ask("keep", 2 + i, message => message["state"] = heard + i);
+            link.Ask("keep", 2 + i, message => (message["state"], message["v"]) = (heard + i, $"{i}"));
             link = LogIn();
         }
 

@@ -35,6 +35,12 @@ public abstract class CommandBase
     public double LastKnownState { get; set; }
 
     /// <summary>
+    /// Version of the content that the game had when it queued the command; null to send no version. It tells the
+    /// server which prices the player has seen.
+    /// </summary>
+    public string? ContentVersion { get; set; }
+
+    /// <summary>
     /// Id of the player who queued the command; 0 if unknown. The command is never sent for another player.
     /// </summary>
     public long PlayerId { get; set; }
@@ -85,7 +91,7 @@ public abstract class CommandBase
     public void SendWithoutCache() => Streams.Raise(SyncEvent.SendWithoutCacheEsrvCommand, this);
 
     /// <summary>
-    /// Builds the request: the command's own fields first, then the last known state, the number and the name.
+    /// Builds the request: the command's own fields first, then what the game knew, the number and the name.
     /// </summary>
     public Amf ToAmf()
     {
@@ -94,6 +100,11 @@ public abstract class CommandBase
         if (LastKnownState > 0)
         {
             body["state"] = LastKnownState;
+        }
+
+        if (ContentVersion != null)
+        {
+            body["v"] = ContentVersion;
         }
 
         body["sq"] = Sq;

@@ -146,7 +146,7 @@ public sealed partial class EsrvManager : ITickable
     public void SendWithoutCacheEsrvCommand(CommandBase command)
     {
         command.UniqId = _uniqid++;
-        command.LastKnownState = _heardState;
+        (command.LastKnownState, command.ContentVersion) = (_heardState, _session.Esrv?.Tag);
         if (command.PlayerId == 0)
         {
             (command.PlayerId, command.ServerId) = (_session.Uid, _session.ServerId ?? "");

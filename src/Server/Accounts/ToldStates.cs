@@ -13,11 +13,6 @@ internal sealed class ToldStates
     private double _last;
     private double _start;
 
-    /// <summary>
-    /// Commands with a lower number come from a game with outdated content. Infinite while such a game is connected.
-    /// </summary>
-    private double _outdated;
-
     /// <summary>Whether this server hasn't sent the player any state yet.</summary>
     public bool IsEmpty => _first == 0;
 
@@ -38,20 +33,7 @@ internal sealed class ToldStates
     }
 
     /// <summary>Marks the latest state as the one that the game received when it was loaded.</summary>
-    public void MarkStart()
-    {
-        _start = _last;
-        _outdated = Math.Min(_outdated, _start);
-    }
-
-    /// <summary>Marks the game's content as outdated until the game is loaded again.</summary>
-    public void MarkOutdated() => _outdated = double.PositiveInfinity;
-
-    /// <summary>
-    /// Whether a command that contains the number <paramref name="heard"/> was queued while the game had outdated
-    /// content.
-    /// </summary>
-    public bool IsOutdated(double heard) => heard > 0 && heard < _outdated;
+    public void MarkStart() => _start = _last;
 
     /// <summary>
     /// Whether a command that contains the number <paramref name="heard"/> was queued before the game was last loaded.

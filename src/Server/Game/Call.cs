@@ -49,13 +49,16 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     /// <summary>Whether the game queued the command before it had received any state from this server.</summary>
     public bool IsFromBeforeServer => account.Told.IsFromBeforeServer(Heard);
 
+    /// <summary>Whether the game had outdated content when it queued the command.</summary>
+    internal bool IsContentOutdated { get; init; }
+
     /// <summary>
     /// Refuses the command if the game had outdated content when it queued it. Call this before taking a price, because
     /// the player has seen another one.
     /// </summary>
     public void RefuseOutdatedPrice()
     {
-        if (account.Told.IsOutdated(Heard))
+        if (IsContentOutdated)
         {
             throw new Refusal("OUTDATED_PRICE");
         }

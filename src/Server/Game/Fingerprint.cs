@@ -10,8 +10,8 @@ internal static class Fingerprint
 {
     /// <summary>
     /// Returns the same text for commands whose own fields have the same values in the same order. The command's name,
-    /// its number and the last player state that the game knew are left out. It doesn't matter whether a value was sent
-    /// as an integer or as a double.
+    /// its number, the last player state that the game knew and the version of its content are left out. It doesn't
+    /// matter whether a value was sent as an integer or as a double.
     /// </summary>
     /// <remarks>The text must never change, because it is saved with the answers to these commands.</remarks>
     public static string Of(Amf request)
@@ -19,7 +19,7 @@ internal static class Fingerprint
         var text = new StringBuilder();
         foreach (var (key, value) in request.Content)
         {
-            if (key is not ("sq" or "rc" or "state"))
+            if (key is not ("sq" or "rc" or "state" or "v"))
             {
                 text.Append(key).Append('=');
                 Describe(value, text);

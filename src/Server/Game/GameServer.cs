@@ -319,7 +319,11 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
 
     private void Carry(ClientLink link, Account account, string name, string id, Amf message)
     {
-        var call = new Call(account, message, clock.GetUtcNow(), clock.GetElapsedTime(0));
+        var call = new Call(account, message, clock.GetUtcNow(), clock.GetElapsedTime(0))
+        {
+            // Older games report the version of their content only when they log in.
+            IsContentOutdated = IsContentOutdated(message.GetString("v", account.Versions.Content)),
+        };
         Answer answer;
         Amf state;
         try

@@ -152,6 +152,23 @@ public sealed class NewContentTests : GameFixture
             WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value);
     }
 
+    /// <summary>The purchase is still queued when the game has loaded the new content.</summary>
+    [Fact]
+    public void Another_restart_during_the_reload_lets_no_purchase_at_the_old_price_through()
+    {
+        StartRich();
+        var gems = Gems;
+        Confirm();
+        Restart(DoublePrices);
+        Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+        Until(() => _reloads == 1, "the reload");
+        KillServer();
+        StartServer();
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        HearAll();
+        Assert.Equal(gems, Gems);
+    }
+
     protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent, IsUnwatched = true };
 
     protected override ServerOptions ChangeServer(ServerOptions options)
