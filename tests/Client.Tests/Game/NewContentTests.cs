@@ -51,6 +51,7 @@ public sealed class NewContentTests : GameFixture
         Confirm();
         Restart(DoublePrices);
         Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+        Assert.EndsWith(User.Storage.GetPhrase(OutdatedPriceNotice.Phrase), WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         HearAll();
@@ -70,7 +71,7 @@ public sealed class NewContentTests : GameFixture
         Restart(DoublePrices);
         ScreenType.BpLevelBuy.Open();
         Press(ScreenType.BpLevelBuy, ButtonRole.Ok);
-        WaitForReload(1);
+        WaitForReloadWithNotice(1);
         Assert.Equal((before, 2 * price), (Everything(), StagePrice));
 
         Restart(DoublePrices);
@@ -78,7 +79,7 @@ public sealed class NewContentTests : GameFixture
         var (id, level, cost) = (card.CardId, card.LevelIndex, card.GetUpgradeGoldCost());
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card));
         Assert.NotEqual(before, Everything());
-        WaitForReload(2);
+        WaitForReloadWithNotice(2);
         card = User.FindCard(id)!;
         Assert.Equal((before, level, 2 * cost), (Everything(), card.LevelIndex, card.GetUpgradeGoldCost()));
     }
@@ -202,9 +203,11 @@ public sealed class NewContentTests : GameFixture
         ConfirmCallback = static wish => Streams.Raise(UiEvent.BuyConsumableBankItem, wish),
     });
 
-    private void WaitForReload(int count)
+    private void WaitForReloadWithNotice(int count)
     {
         Until(() => _reloads == count && !ScreenType.Home.IsOpened(), "the reload");
+        Assert.Equal(User.Storage.GetPhrase(OutdatedPriceNotice.Phrase), WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         HearAll();
     }

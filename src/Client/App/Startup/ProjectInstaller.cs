@@ -219,6 +219,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<RewardShower>();
         bindings.Single<PurchaseOutcome>();
         bindings.Single<PaymentsController>(atOnce: true);
+        bindings.Single<OutdatedPriceNotice>(atOnce: true);
         bindings.Single<PVEUnlockNotification>(atOnce: true);
         bindings.Single<BuildUpdates>();
         bindings.Single<ConsoleSectionsController>();

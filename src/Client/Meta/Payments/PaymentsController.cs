@@ -112,7 +112,8 @@ public sealed class PaymentsController : IStorageUser, IDisposable
             : new PurchaseBankItemCommand(item.ItemId);
 
         // If no reply comes in time, the purchase hasn't failed, because the command is sent again automatically.
-        command.OnError = error => Fail(item, $"#bank# error: {error}", "Purchase_refused");
+        command.OnError = error => Fail(
+            item, $"#bank# error: {error}", error == OutdatedPriceNotice.Error ? OutdatedPriceNotice.Phrase : "Purchase_refused");
         command.OnSuccess = reply =>
         {
             if (reply.GetInt("errcode") > 0)

@@ -82,15 +82,19 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     /// <param name="why">Code of a phrase, or the text itself.</param>
     public async Task TellFailure(IBankItem item, string? why)
     {
-        while (ScreenType.MainLoadingSplashScreen.IsOpened())
-        {
-            // The game has been reloaded since the purchase, and the next scene would close the message at once.
-            await Waits.WaitOneFrame();
-        }
-
+        await WaitForHome();
         var reason = why is { Length: > 0 } ? "\n" + Storage.GetPhrase(why, why) : "";
         ScreenType.PopupAlert.Open(new AlertContext(
             Storage.GetPhrase("Purchase_info"), $"{Storage.GetPhrase("Purchase_failed")}\n{item.ItemTitle}{reason}", null));
+    }
+
+    /// <summary>Waits while the game is being loaded, because the next scene would close a message at once.</summary>
+    public static async Task WaitForHome()
+    {
+        while (ScreenType.MainLoadingSplashScreen.IsOpened())
+        {
+            await Waits.WaitOneFrame();
+        }
     }
 
     /// <summary>Tells the player that an earlier purchase of the same item hasn't been delivered yet.</summary>
