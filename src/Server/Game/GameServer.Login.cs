@@ -99,7 +99,7 @@ public sealed partial class GameServer
         Resume(link, account, reconnect);
         if (reconnect.Length > 0 && IsContentOutdated(account.Versions.Content))
         {
-            // The game loads anew, after its battle if it is in one.
+            // The game reloads, after its battle if it is in one.
             link.Send(Message.Push("reset", Amf.NewArray(), clock.GetUtcNow()));
         }
     }
