@@ -457,11 +457,15 @@ public sealed class QuestsTests : GameFixture
     [Fact]
     public void The_career_begins_with_its_first_task_after_the_window_was_closed_while_the_list_scrolled()
     {
+        ChangeContent("en/challenge.amf", static challenges =>
+        {
+            var tasks = challenges.Content.Values.First(static challenge => challenge.GetInt("id") == 1)["stages"].ToList()[0]["tasks"];
+            for (var count = tasks.ToList().Count; count < 12; count++)
+            {
+                tasks.Add(tasks.ToList()[0]);
+            }
+        });
         StartAtHome();
-        var stages = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection;
-        var longest = stages.MaxBy(static stage => stage.TaskCollection.Count)!;
-        RunCommands($"skip_stage_to {longest.Id + 1}");
-        Until(() => longest.ChallengeData.CurrentStage == longest, "the stage");
         ScreenType.Quests.Open();
         var list = WaitFor(ScreenType.Quests).GetObject(ObjectRole.Container)!.Get<ScrollArea>()!;
         Press(ScreenType.Quests, ButtonRole.Challenge);
