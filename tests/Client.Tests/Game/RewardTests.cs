@@ -526,6 +526,32 @@ public sealed class RewardTests : GameFixture
         Assert.Null(User.LastLeagueSeasonReward);
     }
 
+    /// <summary>In wide windows, a chest moves aside when it opens.</summary>
+    [Fact]
+    public void The_next_chest_falls_into_the_middle_after_the_player_has_clicked_quickly_through_one()
+    {
+        IsWide = true;
+        StartAtHome();
+        var chest = Show();
+        StepSeconds(1f);
+        var place = chest.WorldPosition;
+        while (ScreenType.Reward.IsOpened())
+        {
+            Strike(Key.Space);
+        }
+
+        Assert.Equal(chest, Show());
+        StepSeconds(1f);
+        Assert.Equal(place.X, chest.WorldPosition.X, 1f);
+
+        Node Show()
+        {
+            var gold = new BonusInfo(User.Storage, new Amf { ["choice"] = "money", ["money"] = 10, ["moneyType"] = (int)MoneyId.Gold });
+            ScreenType.Reward.Open(new RewardContext([gold], User.Storage) { LootboxId = User.Storage.VideoSettings.WinnerChestId!.Id });
+            return WaitFor(ScreenType.Reward).GetImage(ImageRole.ChestBase)!.Node;
+        }
+    }
+
     private static void ShowChest(Content.Economy.Lootboxes chest) => ScreenType.Lootbox.Open(new LootboxWindowContext
     {
         Lootbox = chest, League = chest.DropCards[0].LeagueId, Type = LootboxWindow.Type.VideoChestOneButton, IsAfterWon = true,
