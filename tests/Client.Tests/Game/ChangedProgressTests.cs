@@ -63,6 +63,7 @@ public sealed class ChangedProgressTests : GameFixture
         var item = User.Storage.MobileBankItems.Values.First(static item => item.Behaviour is BehaviourE.choice or BehaviourE.replace);
         Buy(item.Id);
         var cards = User.BankLootboxesInProgress[item.Id].Bonuses.Select(static bonus => bonus.DataAs<Bonus.BonusCard>()?.CardId?.Id).ToList();
+        var letters = User.MailBox.ConvertAll(static letter => letter.LetterId);
         EndGame();
         StartGame();
         WaitFor(ScreenType.Reward);
@@ -99,7 +100,7 @@ public sealed class ChangedProgressTests : GameFixture
 
         WaitFor(ScreenType.Home);
         Assert.Empty(User.BankLootboxesInProgress);
-        var letter = Assert.Single(User.MailBox, letter => letter.BonusList.Exists(static bonus => bonus.DataAs<Bonus.BonusCard>() != null));
+        var letter = Assert.Single(User.MailBox, letter => !letters.Contains(letter.LetterId));
         Assert.Equal(cards.Order(), letter.BonusList.Select(static bonus => bonus.DataAs<Bonus.BonusCard>()?.CardId?.Id).Order());
         var before = CountCards();
         new GetRewardLetterCommand(letter.LetterId).Send();

@@ -17,8 +17,6 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Tests what happens when authors change the content while the game is running.</summary>
 public sealed class ContentUpdateTests : GameFixture
 {
-    private string OwnContent => Path.Combine(Folder, "authored");
-
     [Fact]
     public void A_running_game_can_load_new_content_but_not_during_a_battle()
     {
@@ -73,8 +71,7 @@ public sealed class ContentUpdateTests : GameFixture
         RunCommands("add_soft 1000000", "all_cards", "set_cards_level 4");
         Assert.All(User.AvailCards, static card => Assert.Equal(3, card.LevelIndex));
         EndGame();
-        KillServer();
-        ChangedContent.Change(OwnContent, "en/cardRarity.amf", static rarities =>
+        ChangeContent("en/cardRarity.amf", static rarities =>
         {
             foreach (var rarity in rarities.Content.Values)
             {
@@ -82,7 +79,6 @@ public sealed class ContentUpdateTests : GameFixture
                 (rarity["upgrades"] = Amf.NewArray()).Add(first);
             }
         });
-        StartServer();
         StartAtHome();
         Assert.All(User.AvailCards, static card => Assert.Equal(1, card.LevelIndex));
 
@@ -99,26 +95,38 @@ public sealed class ContentUpdateTests : GameFixture
     [Fact]
     public void A_season_whose_start_is_moved_continues_in_an_open_game()
     {
+        Schedule("01-06 12:00:00");
         StartAtHome();
         RunCommands("add_tokens 300", "set_rating 900");
         Until(() => (User.BattlePassScores.Value, User.Rating.Value) == (300, 900), "points and rating");
         HearAll();
+        Assert.Equal((1, 300, 900), Describe());
         EndGame();
-        KillServer();
-        ChangedContent.Change(OwnContent, "all/seasonSettings.amf", static seasons => seasons["schedule"].ToList()[1]["dateTime"] = "05-06 12:00:00");
-        StartServer();
+        Schedule("05-06 12:00:00");
         StartAtHome();
-        Assert.Equal(("Season_spring", 300, 900), Describe());
+        Assert.Equal((0, 300, 900), Describe());
         Pass(TimeSpan.FromDays(4) + TimeSpan.FromMinutes(1));
         StepSeconds(5f);
         HearAll();
-        Assert.Equal(("Season_summer", 300, 900), Describe());
+        Assert.Equal((1, 300, 900), Describe());
         Assert.False(User.HasLastBattlePassSeasonReward());
         Assert.Empty(Errors);
 
-        (string? Season, int Points, int Rating) Describe() => (
-            User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)?.SeasonTitle?.Code,
-            User.BattlePassScores.Value, User.Rating.Value);
+        // The first season of the authors begins in March, and their last one on this day.
+        void Schedule(string start) => ChangeContent("all/seasonSettings.amf", seasons =>
+        {
+            var (first, last) = (seasons["schedule"].ToList()[0], seasons["schedule"].ToList()[^1]);
+            (first["dateTime"], last["dateTime"]) = ("01-03 12:00:00", start);
+            var schedule = seasons["schedule"] = Amf.NewArray();
+            schedule.Add(first);
+            schedule.Add(last);
+        });
+
+        (int Season, int Points, int Rating) Describe()
+        {
+            var seasons = User.Storage.SeasonSettings;
+            return (seasons.Schedule.IndexOf(seasons.GetCurrentSeason(Get<ServerTime>().UtcNow)!), User.BattlePassScores.Value, User.Rating.Value);
+        }
     }
 
     /// <summary>
@@ -146,17 +154,7 @@ public sealed class ContentUpdateTests : GameFixture
         WaitFor(ScreenType.Home);
     }
 
-    protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent };
-
-    protected override ServerOptions ChangeServer(ServerOptions options)
-    {
-        if (!Directory.Exists(OwnContent))
-        {
-            ChangedContent.Write(OwnContent);
-        }
-
-        return options with { IsDev = true, ContentFolder = OwnContent };
-    }
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true, ContentFolder = OwnContent };
 
     private bool Run(string command)
     {

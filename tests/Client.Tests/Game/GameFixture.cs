@@ -79,6 +79,24 @@ public abstract class GameFixture : IDisposable
 
     protected static string ContentFolder => CompleteContent.Folder;
 
+    /// <summary>
+    /// Folder with a copy of the content that the test may change. The copy is made when it is needed for the first
+    /// time. Servers and games that start afterwards use it.
+    /// </summary>
+    protected string OwnContent
+    {
+        get
+        {
+            if (_content == ContentFolder)
+            {
+                _content = Path.Combine(Folder, "own-content");
+                ChangedContent.Write(_content);
+            }
+
+            return _content;
+        }
+    }
+
     protected SimulatedClock Clock { get; } = new();
 
     /// <summary>
@@ -143,19 +161,13 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Changes a template for this test, such as "en/quests.amf", if the authors' content may not have what the test
-    /// needs. Call this before the game starts.
+    /// Changes a template, such as "en/quests.amf", and restarts the server. Tests also use this before the game starts,
+    /// if the authors' content may not have what they need.
     /// </summary>
     protected void ChangeContent(string template, Action<Amf> edit)
     {
         KillServer();
-        if (_content == ContentFolder)
-        {
-            _content = Path.Combine(Folder, "changed-content");
-            ChangedContent.Write(_content);
-        }
-
-        ChangedContent.Change(_content, template, edit);
+        ChangedContent.Change(OwnContent, template, edit);
         StartServer();
     }
 

@@ -38,7 +38,7 @@ public sealed class KeptDataTests : GameFixture
         var stage = User.ChallengeCollectionData.ChallengeCollection[0].CurrentStage!;
         Assert.Equal((1, 0), (stage.Id, stage.TaskCollection[0].Value));
         Assert.Same(stage.TaskCollection[0], stage.GetCurrentTask());
-        Assert.Equal(FindLetters(), User.MailBox.Select(static letter => letter.MailProtoId).Order());
+        Assert.Equal(FindLetters(3), User.MailBox.Select(static letter => letter.MailProtoId).Order());
         Assert.Empty(Errors);
     }
 
@@ -79,7 +79,7 @@ public sealed class KeptDataTests : GameFixture
     public void Data_of_a_game_that_was_killed_in_a_duel_is_still_complete()
     {
         Open("duel", hours: 32);
-        Assert.Equal(FindLetters(), User.MailBox.Select(static letter => letter.MailProtoId).Order());
+        Assert.Equal(FindLetters(4), User.MailBox.Select(static letter => letter.MailProtoId).Order());
         Assert.Equal(FindChests(4), User.BankLootboxesInProgress.Keys);
         Assert.Equal([5, 7, 8, 9, 10], User.PurchasedBankItems.Order());
         Assert.Equal((4, 3), (User.FightsCount.Value, User.WinCount.Value));
@@ -105,13 +105,19 @@ public sealed class KeptDataTests : GameFixture
     private string KeepCards(string owned) => string.Join(
         ", ", owned.Split(", ").Where(part => !part.StartsWith("card ", StringComparison.Ordinal) || IsThere(int.Parse(part[5..part.IndexOf(':')], null))));
 
-    private IEnumerable<int> FindChests(int begun) => User.Storage.MobileBankItems.Keys.Where(id => id == begun);
+    /// <summary>Returns the chest if it can still be opened.</summary>
+    private IEnumerable<int> FindChests(int begun) =>
+        User.Storage.MobileBankItems.Values.Where(item => item.Id == begun && item.Behaviour != MobileBankItems.BehaviourE.None).Select(static item => item.Id);
 
-    /// <summary>Returns the ids of the letter that all players get at first, and of the present news.</summary>
-    private IEnumerable<int> FindLetters()
+    /// <summary>
+    /// Returns the ids of the letter that all players get at first, of the present news, and of the letter with the
+    /// contents of the begun chest if it can no longer be opened.
+    /// </summary>
+    private IEnumerable<int> FindLetters(int begun)
     {
         var now = Clock.GetUtcNow().UtcDateTime;
         return User.Storage.Mailings.Values.Where(letter => letter.Id == (int)Letters.Welcome
+            || (letter.Id == (int)Letters.Returned && !FindChests(begun).Any())
             || (letter.Type == Mailing.TypeE.news && letter.DateStart <= now && letter.DateEnd > now)).Select(static letter => letter.Id).Order();
     }
 

@@ -30,8 +30,6 @@ public sealed class NewContentTests : GameFixture
     private int _reloads;
     private IDisposable? _watch;
 
-    private string OwnContent => Path.Combine(Folder, "authored");
-
     /// <summary>The price that the game shows for the cheapest gold.</summary>
     private int Price => Gold.PriceAsInGame!.Data.Money;
 
@@ -49,8 +47,7 @@ public sealed class NewContentTests : GameFixture
         StartRich();
         var (price, gems) = (Price, Gems);
         Confirm();
-        Restart(DoublePrices);
-        Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+        PressAfterRestart(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
         Assert.EndsWith(User.Storage.GetPhrase(OutdatedPriceNotice.Phrase), WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
@@ -68,9 +65,8 @@ public sealed class NewContentTests : GameFixture
     {
         StartRich();
         var (before, price) = (Everything(), StagePrice);
-        Restart(DoublePrices);
         ScreenType.BpLevelBuy.Open();
-        Press(ScreenType.BpLevelBuy, ButtonRole.Ok);
+        PressAfterRestart(ScreenType.BpLevelBuy, ButtonRole.Ok);
         WaitForReloadWithNotice(1);
         Assert.Equal((before, 2 * price), (Everything(), StagePrice));
 
@@ -160,8 +156,7 @@ public sealed class NewContentTests : GameFixture
         StartRich();
         var gems = Gems;
         Confirm();
-        Restart(DoublePrices);
-        Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+        PressAfterRestart(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
         Until(() => _reloads == 1, "the reload");
         KillServer();
         StartServer();
@@ -170,17 +165,9 @@ public sealed class NewContentTests : GameFixture
         Assert.Equal(gems, Gems);
     }
 
-    protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent, IsUnwatched = true };
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
-    protected override ServerOptions ChangeServer(ServerOptions options)
-    {
-        if (!Directory.Exists(OwnContent))
-        {
-            ChangedContent.Write(OwnContent);
-        }
-
-        return options with { IsDev = true, ContentFolder = OwnContent };
-    }
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true, ContentFolder = OwnContent };
 
     public override void Dispose()
     {
@@ -202,6 +189,18 @@ public sealed class NewContentTests : GameFixture
         ItemToPurchase = Gold, Bonus = Gold.BonusBuy!.Elements[0].Data,
         ConfirmCallback = static wish => Streams.Raise(UiEvent.BuyConsumableBankItem, wish),
     });
+
+    /// <summary>
+    /// Presses a button before the game notices that the server has restarted with higher prices. Otherwise it would
+    /// reload and close the window first.
+    /// </summary>
+    private void PressAfterRestart(ScreenType screen, ButtonRole role)
+    {
+        var button = WaitFor(screen).GetButton(role)!.Button;
+        StepSeconds(0.6f);
+        Restart(DoublePrices);
+        button.Click();
+    }
 
     private void WaitForReloadWithNotice(int count)
     {

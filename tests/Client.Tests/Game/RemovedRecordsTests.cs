@@ -13,8 +13,6 @@ namespace Kesh.Client.Tests.Game;
 /// </summary>
 public sealed class RemovedRecordsTests : GameFixture
 {
-    private string OwnContent => Path.Combine(Folder, "authored");
-
     [Fact]
     public void A_start_logs_no_errors_after_records_that_the_player_uses_were_removed()
     {
@@ -56,15 +54,5 @@ public sealed class RemovedRecordsTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent };
-
-    protected override ServerOptions ChangeServer(ServerOptions options)
-    {
-        if (!Directory.Exists(OwnContent))
-        {
-            ChangedContent.Write(OwnContent);
-        }
-
-        return options with { IsDev = true, ContentFolder = OwnContent };
-    }
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true, ContentFolder = OwnContent };
 }

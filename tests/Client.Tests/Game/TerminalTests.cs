@@ -105,6 +105,9 @@ public sealed class TerminalTests : GameFixture
         StartAtHome();
         Type(Key.Q);
         var terminal = WaitFor(ScreenType.Console);
+
+        // If a popup has greeted the player at home, the game ignores keys for a moment.
+        Until(() => !Stage.Pointers.IsLocked, "the keyboard");
         terminal.GetTextInput(TextInputRole.Name)!.InputField.Activate();
         Type(Key.C, 'C');
         Type(Key.L, 'L');
