@@ -188,6 +188,7 @@ public class EconomyRuleTests
     [InlineData("adventures", "\"points\": 9", "\"points\": 4", "rewards rise")]
     [InlineData("adventures", "\"num\": 2", "\"num\": 1", "count from 1, in order: here it is 2")]
     [InlineData("adventures", "\"duration\": 20", "\"duration\": 10", "over before this stage opens")]
+    [InlineData("adventures", "[\"cook\"]", "[\"cook\", \"cook\", \"cook\", \"cook\"]", "only room for 3 tasks")]
     [InlineData("battlePassSeason", "\"index\": 1", "\"index\": 2", "here it is 1")]
     [InlineData("battlePassSeason", "\"moneyType\": \"gold\"", "\"moneyType\": \"gems\"", "must be gold")]
     [InlineData("seasonRewards", "\"placeMin\": 2", "\"placeMin\": 1", "follow one another")]

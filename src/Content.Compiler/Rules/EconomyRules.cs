@@ -13,6 +13,9 @@ internal static class EconomyRules
     /// <summary>Maximum number of offers and events that the home window shows.</summary>
     private const int HomePlaces = 4;
 
+    /// <summary>Maximum number of tasks in a stage of an event that fit into a wide window.</summary>
+    private const int EventTasks = 3;
+
     public static void Check(Storage storage, RuleReport report)
     {
         CheckQuestTypes(storage, report);
@@ -104,6 +107,8 @@ internal static class EconomyRules
             {
                 report.That(adventure.Stages[i].Num == i + 1, adventure.Stages[i], $"The stages of an event count from 1, in order: here it is {i + 1}");
                 report.That(adventure.StageDuration * i < adventure.Duration, adventure.Stages[i], "The event is over before this stage opens");
+                report.That(adventure.Stages[i].Tasks.Count <= EventTasks, adventure.Stages[i],
+                    $"The event's window has only room for {EventTasks} tasks: put the others into another stage");
             }
 
             bool IsPoints(Bonus.BonusMoney money) => money.MoneyType == adventure.MoneyType;

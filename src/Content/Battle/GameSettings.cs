@@ -46,7 +46,12 @@ public sealed partial class GameSettings : ContentEntity
     /// <summary>Usual number of lives of each side.</summary>
     [AtLeast(1)] public int WinRoundsCount;
     public List<MobData> Mobs;
-    [AtLeast(1)] public int BattleShopLimit;
+
+    /// <summary>
+    /// Maximum number of cards in the hand. Others wait in a pile. In a narrow window, a fourth card would be behind
+    /// the fight button.
+    /// </summary>
+    [AtLeast(1), AtMost(3)] public int BattleShopLimit;
     public float DragOffset;
     [AtLeast(1)] public int SquadRowsCount;
     public float PrepareTimerAlertSeconds;
@@ -97,7 +102,9 @@ public sealed partial class GameSettings : ContentEntity
     /// appear when the squad changes. Such a number tells how many cards strengthen the cell.
     /// </summary>
     public bool DisableTeammateField;
-    [AtLeast(1)] public int CoopBattleShopLimit;
+
+    /// <summary>The same as <see cref="BattleShopLimit"/> for co-op battles.</summary>
+    [AtLeast(1), AtMost(3)] public int CoopBattleShopLimit;
     public int PingsLimit;
 
     /// <summary>Time that a bot waits before it places each unit in a co-op battle.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Reflection;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
@@ -10,6 +11,8 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Rewards;
+using Kesh.Content.Battle;
+using Kesh.Content.Records;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
@@ -178,6 +181,22 @@ public sealed class DuelByHandTests : GameFixture
 
         PlayRound();
         Assert.Empty(Errors);
+    }
+
+    /// <summary>The build refuses larger hands, because one card would be behind the fight button.</summary>
+    [Theory, InlineData(false), InlineData(true)]
+    public void Each_card_of_the_largest_hand_that_authors_can_set_can_be_touched(bool isWide)
+    {
+        var most = (int)typeof(GameSettings).GetField(nameof(GameSettings.BattleShopLimit))!.GetCustomAttribute<AtMostAttribute>()!.Highest;
+        IsWide = isWide;
+        StartAtHome();
+        PrepareHand(most);
+        User.Storage.SortedLeagues[0].Rounds[0].StartSummons++;
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(CanPlace, "the hand");
+        StepSeconds(0.5f);
+        Assert.Equal(most, Cards.Count);
+        Assert.All(Cards, card => Assert.True(Stage.Pointers.Top(PlaceOfCard(card))?.IsUnder(card)));
     }
 
     /// <summary>
