@@ -41,8 +41,9 @@ public class EconomyRuleTests
         ["adventureTasks"] = """{"cook": {"id": 1, "stages": [{"index": 1, "reward": [{"choice": "money", "money": 9, "moneyType": "points"}]}]}}""",
         ["adventureModifiers"] = """{"ice": {"id": 1, "description": "{0} cells", "ranks": [{"rank": 0, "params": ["2"]}]}}""",
         ["challenge"] = """
-            {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
+            {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"taskId": "better", "goal": 1, "reward": {"choice": "money"}}]}]}}
             """,
+        ["challengeTask"] = """{"better": {"id": 1, "target": {"statisticId": "CARD_UPGRADE", "value": 1}}}""",
         ["battlePassSeason"] = """
             {"first": {"id": 1, "stages": [{"index": 1, "points": 10, "bonus": "gold", "premiumBonus": 5}],
                 "bonusLevelReward": {"money": 9, "moneyType": "gold"}}}
@@ -97,7 +98,18 @@ public class EconomyRuleTests
 
     private const string CardLevel = "\"target\": {\"statisticId\": \"CARD_LEVEL\", \"value\": 3, \"cardId\": \"goose\"}";
 
-    private static readonly TutorialPhaseConf[] Lessons = [new() { TechnicalName = "home", DialogSequence = [new() { TechnicalName = "deck" }] }];
+    private static readonly TutorialPhaseConf[] Lessons =
+    [
+        new()
+        {
+            TechnicalName = "home",
+            DialogSequence =
+            [
+                new() { TechnicalName = "deck" },
+                new() { TechnicalName = "take", Properties = { HandTypeScreenButtonSelector = new("Quests", "Take") } },
+            ],
+        },
+    ];
 
     private static readonly PhoneShop Shop = new()
     {
@@ -130,6 +142,8 @@ public class EconomyRuleTests
     [InlineData("adventures", "card", "item", "The progress of an event can't draw")]
     [InlineData("challenge", "lootbox", "avatar", "The stage of a challenge can't draw")]
     [InlineData("challenge", "money", "emoji", "The task of a challenge can't draw")]
+    [InlineData("challenge", "\"tasks\": [", "\"tasks\": [{\"taskId\": \"better\", \"goal\": 1}, ", "The tutorial leads new players through this stage")]
+    [InlineData("challenge", "\"goal\": 1", "\"goal\": 2", "The tutorial leads new players through this stage")]
     [InlineData("leagues", "\"rating\": 150", "\"rating\": 100", "lie within the league")]
     [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
     [InlineData("leagues", "\"ord\": 2,", "\"ord\": 2, \"cards\": [\"goose\"],", "A league before this one unlocks")]

@@ -46,9 +46,21 @@ internal static class QuestRules
         }
     }
 
-    /// <summary>Checks that tasks about the tutorial refer to phases and steps that exist.</summary>
+    /// <summary>
+    /// Checks that tasks about the tutorial refer to phases and steps that exist, and that new players can do the
+    /// career's first stage in it.
+    /// </summary>
     public static void CheckTutorial(IReadOnlyList<TutorialPhaseConf> phases, RuleReport report)
     {
+        // The tutorial waits for the chest of this stage, so further tasks would block it.
+        var isLed = phases.SelectMany(static phase => phase.DialogSequence)
+            .Any(static dialog => dialog.Properties.HandTypeScreenButtonSelector is { Screen: "Quests", Role: "Take" });
+        if (isLed && report.Records.All.OfType<Challenge>().MinBy(static challenge => challenge.Id)?.Stages.FirstOrDefault() is { } first)
+        {
+            report.That(first.Tasks is [{ Goal: 1, TaskId.Target.Data: StructCardUpgrade }], first,
+                "The tutorial leads new players through this stage, so its only task must be to upgrade one card: put other tasks into the next stage");
+        }
+
         foreach (var target in report.Records.All.OfType<TargetQuests>())
         {
             if (target.Data is not StructTutorial asked)

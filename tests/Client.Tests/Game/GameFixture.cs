@@ -161,8 +161,8 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Changes a template, such as "en/quests.amf", and restarts the server. Tests also use this before the game starts,
-    /// if the authors' content may not have what they need.
+    /// Changes a template, such as "en/quests.amf", and restarts the server. Tests also use this before the game
+    /// starts, if the authors' content may not have what they need.
     /// </summary>
     protected void ChangeContent(string template, Action<Amf> edit)
     {

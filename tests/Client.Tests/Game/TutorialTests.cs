@@ -677,7 +677,12 @@ public sealed class TutorialTests : GameFixture
         Log.Where(static line => line.Contains("\"name\": \"first_home_")).Select(static line => line.Split("first_home_")[1].Split('"')[0]);
 
     private void WaitForHand(string dialog) => Until(
-        () => Overlay?.PointsAt != null && Log.Last(static line => line.Contains("#tutor# dialog") && line.Contains("opened")) is { } opened
-            && (opened.EndsWith($"_{dialog}", StringComparison.Ordinal) || opened.Contains($"_{dialog} opened")),
+        () =>
+        {
+            // A popup comes first if new players already own enough cards for the adventure.
+            CloseGreeting();
+            return Overlay?.PointsAt != null && Log.Last(static line => line.Contains("#tutor# dialog") && line.Contains("opened")) is { } opened
+                && (opened.EndsWith($"_{dialog}", StringComparison.Ordinal) || opened.Contains($"_{dialog} opened"));
+        },
         $"the hand of \"{dialog}\"");
 }
