@@ -9,7 +9,8 @@ namespace Kesh.Content.Battle;
 [SettingsTemplate(48, "gameSettings")]
 public sealed partial class GameSettings : ContentEntity
 {
-    [AtLeast(1)] public int DeckSize;
+    /// <summary>Number of cards in a deck. The deck window has no room for more than eight.</summary>
+    [AtLeast(1), AtMost(8)] public int DeckSize;
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillLeagueRatingMax { get; }
 
     /// <summary>Number of decks that a player has. The deck window has no room for more than five buttons.</summary>

@@ -144,7 +144,7 @@ public sealed class ChangedProgressTests : GameFixture
     [InlineData(true)]
     public void Players_can_select_each_deck_even_if_they_have_as_many_as_authors_can_give_them(bool isWide)
     {
-        var most = (int)typeof(GameSettings).GetField(nameof(GameSettings.DeckCount))!.GetCustomAttribute<AtMostAttribute>()!.Highest;
+        var most = GetHighest(nameof(GameSettings.DeckCount));
         ChangeContent("all/gameSettings.amf", settings => settings["deckCount"] = most);
         IsWide = isWide;
         StartAtHome();
@@ -167,7 +167,32 @@ public sealed class ChangedProgressTests : GameFixture
         }
     }
 
+    /// <summary>The build refuses larger decks, because their last cards would be hidden.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Each_card_of_a_deck_can_be_touched_even_if_decks_are_as_large_as_authors_can_make_them(bool isWide)
+    {
+        var most = GetHighest(nameof(GameSettings.DeckSize));
+        ChangeContent("all/gameSettings.amf", settings => settings["deckSize"] = most);
+        IsWide = isWide;
+        StartAtHome();
+        RunCommands("all_cards");
+        HearAll();
+        EndGame();
+        StartAtHome();
+        MainMenuTabs.Deck.Activate();
+        var cards = WaitFor(ScreenType.Deck).GetContainer(ContainerRole.Plate)!.Instances.FindAll(static card => card.ActiveSelf);
+        StepSeconds(1f);
+        Assert.Equal(most, cards.Count);
+        Assert.All(cards, card => Assert.True(Stage.Pointers.Top(ScriptedHand.PlaceOf(card))?.IsUnder(card)));
+    }
+
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    /// <summary>Returns the highest value of a setting that the build accepts.</summary>
+    private static int GetHighest(string setting) =>
+        (int)typeof(GameSettings).GetField(setting)!.GetCustomAttribute<AtMostAttribute>()!.Highest;
 
     private void Buy(int item)
     {
