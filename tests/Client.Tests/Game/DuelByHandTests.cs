@@ -195,6 +195,11 @@ public sealed class DuelByHandTests : GameFixture
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(CanPlace, "the hand");
         StepSeconds(0.5f);
+
+        // The fight button appears when a card has been placed. Another card takes its place in the hand.
+        Do(new ScriptedHand(Stage).Click(PlaceOfCard(Cards[^1])));
+        Until(() => Scene.Get<PlayerManager>().Summons.Value == most && CanPlace(), "the next card");
+        StepSeconds(1f);
         Assert.Equal(most, Cards.Count);
         Assert.All(Cards, card => Assert.True(Stage.Pointers.Top(PlaceOfCard(card))?.IsUnder(card)));
     }
