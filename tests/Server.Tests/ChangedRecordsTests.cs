@@ -156,6 +156,34 @@ public sealed class ChangedRecordsTests : IDisposable
         Assert.All(given, reward => Assert.Equal(common.Rarity, _player.Storage.Cards[reward.GetInt("cardId")].Rarity));
     }
 
+    /// <summary>The game logs an error for each card that it can't show.</summary>
+    [Fact]
+    public void Removed_cards_in_an_open_chest_are_replaced_with_others_of_their_rarity()
+    {
+        var item = _player.Storage.GetChest(MobileBankItems.BehaviourE.choice).Id;
+        _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
+        new Player(_player.State, _player.Storage).SetMoney(1, 100_000);
+        _player.Ask("purchaseBankItem", ("bankItemId", item));
+        var before = Describe();
+        foreach (var card in Cards())
+        {
+            card["cardId"] = Removed;
+            if (card.ContainsKey("cards"))
+            {
+                card["cards"]["0"] = Removed;
+            }
+        }
+
+        _player.LogIn();
+        Assert.Equal(before, Describe());
+
+        List<Amf> Cards() => _player.State["bankChests"][$"{item}"]["bonusLog"].ToList().FindAll(static entry => entry.GetString("choice") == "card");
+
+        List<(string?, string?)> Describe() => Cards().ConvertAll(card => (
+            _player.Storage.Cards[card.GetInt("cardId")].Rarity?.Rarity,
+            card.ContainsKey("cards") ? _player.Storage.Cards[card["cards"].GetInt("0")].Rarity?.Rarity : null));
+    }
+
     /// <summary>
     /// The player has finished a task and has enough points for the event's first reward, but has taken neither.
     /// </summary>

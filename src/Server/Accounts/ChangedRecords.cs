@@ -20,6 +20,7 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
     {
         FillDecks();
         FillEmoji();
+        ReplaceCards();
         ReturnChests();
         new Mailbox(player, storage).ReturnRewards(now);
         new AdventureBook(player, storage).EndOutdated(now);
@@ -78,6 +79,43 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
             foreach (var (place, id) in chosen.Index())
             {
                 player.State["emojiDeck"][$"{place + 1}"] = id;
+            }
+        }
+    }
+
+    /// <summary>
+    /// Replaces removed cards in chests and letters with others of their rarity, because the game can't show them.
+    /// </summary>
+    private void ReplaceCards()
+    {
+        string[] places = ["bankChests", "mail"];
+        foreach (var holder in places.Where(player.State.ContainsKey).SelectMany(place => player.State[place].Content.Values))
+        {
+            var cards = holder["bonusLog"].ToList().FindAll(static entry => entry.GetString("choice") == "card");
+            foreach (var entry in cards)
+            {
+                Replace(entry, "cardId", entry);
+                if (entry.ContainsKey("cards"))
+                {
+                    // The player can choose between this card and the other one.
+                    Replace(entry["cards"], "0", entry);
+                }
+            }
+
+            void Replace(Amf place, string key, Amf entry)
+            {
+                if (storage.Cards.ContainsKey(place.GetInt(key)))
+                {
+                    return;
+                }
+
+                var rarity = storage.CardRaritys.Values.FirstOrDefault(rarity => rarity.Rarity == entry.GetString("rarity"));
+                var choice = storage.FindRandomCards(rarity, player).ToArray();
+                Random.Shared.Shuffle(choice);
+                if (choice.OrderBy(card => cards.Exists(other => other.GetInt("cardId") == card.Id)).FirstOrDefault() is { } card)
+                {
+                    place[key] = card.Id;
+                }
             }
         }
     }
