@@ -5,8 +5,7 @@ using Kesh.Server.Month;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests how much players earn, and how fast they make progress. If you change this pace on purpose, run the benchmark
-/// <c>month</c> and adapt the expected values.
+/// Tests how much players earn, and how fast they make progress. The benchmark <c>month</c> measures this pace exactly.
 /// </summary>
 public sealed class MonthTests
 {
@@ -14,16 +13,21 @@ public sealed class MonthTests
     private const int Players = 6;
 
     /// <summary>
-    /// Factor by which an income may differ from the usual one. It is high, because authors may change all rewards and
-    /// prices. The benchmark <c>month</c> measures the pace exactly.
+    /// Factor by which an income may differ from what the content promises, because chance decides what chests contain.
     /// </summary>
-    private const double Tolerance = 6;
+    private const double Luck = 1.3;
+
+    /// <summary>
+    /// Factor by which players may get rewards more or less often than usual. It is high, because authors may change all
+    /// goals and limits.
+    /// </summary>
+    private const double Pace = 4;
 
     [Fact]
-    public void Every_source_of_income_pays_about_what_it_should()
+    public void Every_source_of_income_pays_what_the_content_promises_and_about_as_often_as_usual()
     {
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
-        var sums = new Dictionary<string, double>();
+        var sums = new Dictionary<string, Diary.Flow>();
         var days = new List<Diary.Day>();
         for (var i = 0; i < Players; i++)
         {
@@ -36,27 +40,36 @@ public sealed class MonthTests
             days.AddRange(player.Diary.Days);
             foreach (var source in player.Diary.Sources)
             {
-                sums[source] = sums.GetValueOrDefault(source) + (player.Diary.Worth(source) / Days / Players);
+                sums.TryAdd(source, new Diary.Flow());
+                sums[source].Add(player.Diary.Sum(source));
             }
         }
 
-        // Usual value of what a player gets from each source per day, in gold.
-        var expected = new Dictionary<string, double>
+        var wrong = sums.Where(static sum => !IsNear(sum.Value.Worth, sum.Value.Promised, Luck))
+            .Select(static sum => $"{sum.Key}: {sum.Value.Worth:0} gold instead of {sum.Value.Promised:0}");
+        Assert.True(!wrong.Any(), $"The server pays more or less than the content promises:\n    {string.Join("\n    ", wrong)}");
+
+        // Usual number of rewards, purchases or fights per day. Letters depend only on what authors send.
+        var usual = new Dictionary<string, double>
         {
-            ["duel"] = 500, ["coop"] = 185, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 650, ["events"] = 325, ["pass"] = 184,
-            ["ladder"] = 510, ["daily gift"] = 300, ["letters"] = 42, ["neighbours"] = 33, ["videos"] = 1790,
+            ["duel"] = 9.4, ["coop"] = 2.2, ["adventure"] = 3.8, ["keys"] = 0.55, ["maps"] = 1.9, ["quests"] = 6.7, ["events"] = 4.5, ["pass"] = 1.1,
+            ["ladder"] = 2.2, ["daily gift"] = 2, ["videos"] = 4.9,
         };
-        var off = expected.Where(entry => sums[entry.Key] < entry.Value / Tolerance || sums[entry.Key] > entry.Value * Tolerance).ToList();
-        Assert.True(off.Count == 0, $"""
-            Players earn much more or less from some sources than expected, in gold per day:
-                {string.Join("\n    ", off.Select(entry => $"{entry.Key}: {sums[entry.Key]:0} instead of {entry.Value:0}"))}
-            If you have changed rewards or prices, look at the pace of the game as assets/PACE.md describes. If it is right, write these numbers into
-            this test. If you haven't changed any, the server pays too much or too little.
+        var off = usual.Select(entry => (entry.Key, Usual: entry.Value, Now: (sums.GetValueOrDefault(entry.Key)?.Times ?? 0d) / days.Count))
+            .Where(static entry => !IsNear(entry.Now, entry.Usual, Pace)).Select(static entry => $"[\"{entry.Key}\"] = {entry.Now:0.##} instead of {entry.Usual}");
+        Assert.True(!off.Any(), $"""
+            Players get rewards much more or less often than usual. Times per day:
+                {string.Join("\n    ", off)}
+            If you have changed goals, prices or limits a lot, look at the pace of the game as assets/PACE.md describes. If it is right, write these
+            numbers into this test. If you haven't changed any, the server gives rewards too often or too rarely.
             """);
         Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0 }));
 
         // Chests have random contents. On a few days, a player may therefore get nothing new.
         Assert.InRange(days.Count(static day => day.News == 0), 0, 4);
+
+        static bool IsNear(double value, double expected, double factor) =>
+            expected == 0 ? value == 0 : value / expected >= 1 / factor && value / expected <= factor;
     }
 
     [Fact]
@@ -92,7 +105,10 @@ public sealed class MonthTests
         Assert.Equal((1, 1), (player.Diary.Today.Duels, player.Diary.Today.WonDuels));
         Assert.True(
             player.Cards.Exists(card => !known.Contains(card.Card)),
-            $"The first victory gives newcomers no new card. Put one among the first \"ratingRewards\" of {storage.SortedLeagues[0].Title}");
+            $"""
+                The first victory gives newcomers no new card. Among the "ratingRewards" of {storage.SortedLeagues[0].Title}, put one at a rating of
+                {storage.SortedLeagues[0].WinReward.Rating} or less, because this is what a victory gives.
+                """);
     }
 
     /// <summary>

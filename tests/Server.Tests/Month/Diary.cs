@@ -6,7 +6,7 @@ internal sealed class Diary
     /// <summary>Value of a card in gold, by its rarity. The prices of offers assume the same values.</summary>
     private static readonly Dictionary<string, int> CardPrices = new() { ["Common"] = 10, ["Rare"] = 80, ["Epic"] = 800, ["Legend"] = 4000 };
 
-    private const int GoldForGem = 10;
+    public const int GoldForGem = 10;
 
     public static readonly string[] Fights = ["duel", "coop", "adventure"];
 
@@ -140,11 +140,14 @@ internal sealed class Diary
         /// <summary>Value of the cards, in gold.</summary>
         public int Cards { get; set; }
 
+        /// <summary>Average of <see cref="Worth"/> according to the content.</summary>
+        public double Promised { get; set; }
+
         public double Worth => Gold + (GoldForGem * Gems) + Cards;
 
         public void Add(Flow other)
         {
-            (Times, Seconds) = (Times + other.Times, Seconds + other.Seconds);
+            (Times, Seconds, Promised) = (Times + other.Times, Seconds + other.Seconds, Promised + other.Promised);
             (Gold, Gems, Keys, Cards) = (Gold + other.Gold, Gems + other.Gems, Keys + other.Keys, Cards + other.Cards);
         }
     }

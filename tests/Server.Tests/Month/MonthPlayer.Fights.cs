@@ -24,12 +24,11 @@ internal sealed partial class MonthPlayer
         }
 
         SetDeck();
+        var map = 0;
         if (type == "adventure")
         {
-            Ask(
-                "adventureStart",
-                ("itemId", Map("items").Content.Where(item => item.Value.IntValue() > 0 && IsMap(item.Key))
-                    .Select(static item => int.Parse(item.Key)).FirstOrDefault()));
+            map = Map("items").Content.Where(item => item.Value.IntValue() > 0 && IsMap(item.Key)).Select(static item => int.Parse(item.Key)).FirstOrDefault();
+            Ask("adventureStart", ("itemId", map));
         }
 
         Bot? opponent = null;
@@ -48,8 +47,11 @@ internal sealed partial class MonthPlayer
             var isLesson = State.GetInt("fightsCount") < Lessons && type == "duel";
             var fight = new (string, Amf)[] { ("type", type), ("botId", match.BotId), ("opponentRating", Player.Rating), ("deckIndex", 1) };
             Ask("fightStarted", fight);
-            Get(type, "fightFinish", [.. fight, .. Report(match with { IsWon = match.IsWon || isLesson }), ("fightNumber", ++number)]);
+            var result = match with { IsWon = match.IsWon || isLesson };
+            Get(type, 0, "fightFinish", [.. fight, .. Report(result), ("fightNumber", ++number)]);
             BookTreasure(type);
+            Diary[type].Promised += WorthOfFight(type, result);
+            Diary["maps"].Promised += WorthOfTreasure(map, result);
             if (type == "duel")
             {
                 Count(league, match.IsWon || isLesson);
@@ -70,7 +72,9 @@ internal sealed partial class MonthPlayer
             var isLost = State.GetInt("defeatStreak") > 0;
             if (!isLost || _storage.VideoSettings.HelpChestSteps.Contains(State.GetInt("pvpChestHelpCounter")))
             {
-                Watch(isLost ? "PVPChestHelp" : "PVPChestWin");
+                Watch(
+                    isLost ? "PVPChestHelp" : "PVPChestWin",
+                    Worth(isLost ? _storage.VideoSettings.HelpChestId : _storage.VideoSettings.WinnerChestId));
             }
         }
 

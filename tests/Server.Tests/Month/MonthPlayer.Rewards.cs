@@ -13,12 +13,12 @@ internal sealed partial class MonthPlayer
             return;
         }
 
-        Take("daily gift", "dailyRewardGet");
+        Take("daily gift", WorthOfDay(), "dailyRewardGet");
         foreach (var (key, letter) in Map("mail").Content.ToList())
         {
             if (!letter.GetBool("deleted") && !letter.GetBool("earned") && letter["bonusLog"].AssocSize() > 0)
             {
-                Take("letters", "getRewardLetter", ("key", key));
+                Take("letters", letter["bonusLog"].ToList().Sum(entry => Worth(new Bonus(_storage, entry))), "getRewardLetter", ("key", key));
             }
         }
 
@@ -26,7 +26,7 @@ internal sealed partial class MonthPlayer
         {
             if (entry.GetInt("status") == RewardWaits)
             {
-                Take("quests", "finishQuest", ("questId", int.Parse(quest)));
+                Take("quests", Worth(_storage.Quests[int.Parse(quest)].BonusId), "finishQuest", ("questId", int.Parse(quest)));
             }
         }
 
@@ -40,12 +40,14 @@ internal sealed partial class MonthPlayer
             {
                 if ((!isPremium || Player.HasPremium) && !collected[isPremium ? "premium" : "free"].ContainsKey($"{stage.Points}"))
                 {
-                    Take("pass", "battlePassRewardCollect", ("points", stage.Points), ("isPremium", isPremium ? 1 : 0));
+                    var reward = isPremium ? stage.PremiumBonus : stage.Bonus;
+                    Take("pass", Worth(reward), "battlePassRewardCollect", ("points", stage.Points), ("isPremium", isPremium ? 1 : 0));
                 }
             }
         }
 
-        while (Map(SeasonPass.Leftovers).AssocSize() > 0 && Take("pass", "battlePassGetRewardLastSeason"))
+        while (Map(SeasonPass.Leftovers).AssocSize() > 0
+            && Take("pass", Map(SeasonPass.Leftovers).Content.Last().Value.GetInt("money"), "battlePassGetRewardLastSeason"))
         {
         }
 
@@ -53,7 +55,7 @@ internal sealed partial class MonthPlayer
         {
             if (!Map("leagueRewardsCollected").ContainsKey($"{reward.Rating}"))
             {
-                Take("ladder", "leagueRewardCollect", ("rating", reward.Rating));
+                Take("ladder", Worth(reward.Bonus), "leagueRewardCollect", ("rating", reward.Rating));
             }
         }
     }
@@ -64,17 +66,20 @@ internal sealed partial class MonthPlayer
         {
             foreach (var (stage, entry) in challenge["stages"].Content.ToList())
             {
+                var record = _storage.Challenges[int.Parse(id)].Stages[int.Parse(stage) - 1];
                 foreach (var (task, goal) in entry["tasks"].Content.ToList())
                 {
                     if (goal.GetInt("status") == RewardWaits)
                     {
-                        Take("quests", "challengeFinishQuest", ("challengeId", int.Parse(id)), ("stageNum", int.Parse(stage)), ("taskIndex", int.Parse(task)));
+                        Take(
+                            "quests", Worth(record.Tasks[int.Parse(task) - 1].Reward), "challengeFinishQuest",
+                            ("challengeId", int.Parse(id)), ("stageNum", int.Parse(stage)), ("taskIndex", int.Parse(task)));
                     }
                 }
 
                 if (!entry.GetBool("complete"))
                 {
-                    Take("quests", "challengeCollectReward", ("challengeId", int.Parse(id)), ("stageNum", int.Parse(stage)));
+                    Take("quests", Worth(record.Reward), "challengeCollectReward", ("challengeId", int.Parse(id)), ("stageNum", int.Parse(stage)));
                 }
             }
         }
@@ -90,7 +95,7 @@ internal sealed partial class MonthPlayer
                 foreach (var (task, goal) in goals.Content.ToList())
                 {
                     while (Map("adventures")[id]["stages"][stage][task].GetInt("status") == RewardWaits
-                        && Take("events", "adventureFinishQuest", ("adventureId", adventure.Id), ("stage", int.Parse(stage)), ("taskId", int.Parse(task))))
+                        && Take("events", WorthOfTask(task, Map("adventures")[id]["stages"][stage][task]), "adventureFinishQuest", ("adventureId", adventure.Id), ("stage", int.Parse(stage)), ("taskId", int.Parse(task))))
                     {
                     }
                 }
@@ -100,7 +105,7 @@ internal sealed partial class MonthPlayer
             {
                 if (!Map("adventures")[id]["rewards"].ContainsKey($"{step.Points}"))
                 {
-                    Take("events", "adventureCollectReward", ("adventureId", adventure.Id), ("points", step.Points));
+                    Take("events", Worth(step.Reward), "adventureCollectReward", ("adventureId", adventure.Id), ("points", step.Points));
                 }
             }
         }
@@ -111,7 +116,7 @@ internal sealed partial class MonthPlayer
         foreach (var id in _storage.Communities.Keys.Where(id => !Map("communityRewards").ContainsKey($"{id}")).Take(1))
         {
             Ask("visitCommunity", ("communityId", id));
-            Take("neighbours", "getCommunityReward", ("communityId", id));
+            Take("neighbours", Worth(_storage.Communities[id].BonusId), "getCommunityReward", ("communityId", id));
         }
     }
 }

@@ -20,7 +20,9 @@ internal sealed partial class MonthPlayer
                 : price != null && Gems >= price.Money * 2;
             if (!place.GetBool("bought") && hasEnough)
             {
-                Buy("dailyOfferPurchase", price!.Money == 0 ? "daily gift" : "shop", ("offerId", place.GetInt("offerId")), ("slotNum", slot));
+                Buy(
+                    "dailyOfferPurchase", price!.Money == 0 ? "daily gift" : "shop", Worth(new Bonus(_storage, place["bonusElement"])) - Worth(price),
+                    ("offerId", place.GetInt("offerId")), ("slotNum", slot));
             }
         }
 
@@ -33,18 +35,18 @@ internal sealed partial class MonthPlayer
             }
         }
 
-        if (Watch("chest"))
+        if (Watch("chest", Worth(_storage.VideoSettings.ChestLootbox)))
         {
-            Get("videos", "videoChestBonusOpen");
+            Get("videos", Worth(_storage.VideoSettings.ChestBonusLootbox), "videoChestBonusOpen");
         }
 
-        Watch("offer");
+        Watch("offer", WorthOfVideoOffer());
         Upgrade();
     }
 
-    private bool Watch(string source)
+    private bool Watch(string source, double worth)
     {
-        if (!Habits.WatchesVideos || !Get("videos", "videoViewed", ("source", source), ("status", 3)))
+        if (!Habits.WatchesVideos || !Get("videos", worth, "videoViewed", ("source", source), ("status", 3)))
         {
             return false;
         }
@@ -57,19 +59,19 @@ internal sealed partial class MonthPlayer
     private bool BuyChest(MobileBankItems item)
     {
         var source = item.PriceAsInGame!.Data.MoneyType!.Code == (int)MoneyId.Keys ? "keys" : "shop";
-        if (!Buy("purchaseBankItem", source, ("bankItemId", item.Id)))
+        if (!Buy("purchaseBankItem", source, Worth(item.BonusBuy) - Worth(item.PriceAsInGame.Data), ("bankItemId", item.Id)))
         {
             return false;
         }
 
         if (item.Behaviour == MobileBankItems.BehaviourE.replace)
         {
-            Get(source, "bankChestTake", ("bankItemId", item.Id));
+            Get(source, 0, "bankChestTake", ("bankItemId", item.Id));
         }
 
         for (var slot = 1; item.Behaviour == MobileBankItems.BehaviourE.choice && Map("bankChests").ContainsKey($"{item.Id}"); slot++)
         {
-            Get(source, "bankChestSelectReward", ("bankItemId", item.Id), ("slotId", slot), ("selectIndex", 1));
+            Get(source, 0, "bankChestSelectReward", ("bankItemId", item.Id), ("slotId", slot), ("selectIndex", 1));
         }
 
         return true;
@@ -88,8 +90,8 @@ internal sealed partial class MonthPlayer
     /// <summary>Makes the first upgrade that is possible now. Returns false if there is none.</summary>
     private bool UpgradeNext()
     {
-        var id = NextUpgrades().Where(step => step.Cards == 0 && step.Gold <= Gold).Select(static step => step.Id).FirstOrDefault();
-        if (id == 0 || !Buy("cardUpgrade", "upgrades", ("cardId", id)))
+        var (id, _, price) = NextUpgrades().Find(step => step.Cards == 0 && step.Gold <= Gold);
+        if (id == 0 || !Buy("cardUpgrade", "upgrades", -price, ("cardId", id)))
         {
             return false;
         }

@@ -87,7 +87,7 @@ internal sealed partial class MonthPlayer : LonePlayer
 
         if (Habits.BuysPass && Diary.Days.Count == 1)
         {
-            Buy("bankPendingAdd", "bought for money", ("id", _storage.BattlePassSettings.PremiumBankItem!.Id), ("transaction", "1"));
+            Buy("bankPendingAdd", "bought for money", Worth(_storage.BattlePassSettings.PremiumBankItem!.BonusBuy), ("id", _storage.BattlePassSettings.PremiumBankItem!.Id), ("transaction", "1"));
         }
 
         VisitNeighbours();
@@ -151,10 +151,11 @@ internal sealed partial class MonthPlayer : LonePlayer
         Diary[source].Seconds += seconds;
     }
 
-    private bool Take(string source, string name, params (string, Amf)[] fields)
+    /// <param name="worth">Average value of the reward according to the content, in gold.</param>
+    private bool Take(string source, double worth, string name, params (string, Amf)[] fields)
     {
         var before = Possessions();
-        if (!Get(source, name, fields))
+        if (!Get(source, worth, name, fields))
         {
             return false;
         }
@@ -170,9 +171,10 @@ internal sealed partial class MonthPlayer : LonePlayer
         return true;
     }
 
-    private bool Buy(string name, string source, params (string, Amf)[] fields)
+    /// <param name="worth">Average value of the contents minus the price, in gold.</param>
+    private bool Buy(string name, string source, double worth, params (string, Amf)[] fields)
     {
-        if (!Get(source, name, fields))
+        if (!Get(source, worth, name, fields))
         {
             return false;
         }
@@ -182,7 +184,10 @@ internal sealed partial class MonthPlayer : LonePlayer
     }
 
     /// <summary>Sends a command and records what it changes. Returns false if the server refuses it.</summary>
-    private bool Get(string source, string name, params (string, Amf)[] fields)
+    /// <param name="worth">
+    /// Average value of what the command should give according to the content, in gold.
+    /// </param>
+    private bool Get(string source, double worth, string name, params (string, Amf)[] fields)
     {
         var (gold, gems, keys, cards) = (Gold, Gems, Keys, Holdings());
         if (Ask(name, fields).GetString("err").Length > 0)
@@ -192,6 +197,7 @@ internal sealed partial class MonthPlayer : LonePlayer
 
         var flow = Diary[source];
         flow.Times++;
+        flow.Promised += worth;
         flow.Gold += Gold - gold;
         flow.Gems += Gems - gems;
         flow.Keys += Keys - keys;
