@@ -570,6 +570,8 @@ public sealed class ShopTests : IDisposable
         var weeks = Math.Max(13, (int)Math.Ceiling(storage.Adventures.Values.Sum(static fair => fair.Duration.TotalDays) / 7));
         for (var week = 0; week < weeks; week++)
         {
+            // The end of a season lowers the rating, and some events are only for high leagues.
+            State["rating"] = State["ratingMax"] = Storage.GetTopRating();
             _player.Ask("checkQuests");
             _player.Ask("getCurrentOffers");
             _player.Ask("fp");
