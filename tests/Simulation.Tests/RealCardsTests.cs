@@ -21,9 +21,7 @@ public class RealCardsTests
         var field = new FieldGeometry(8, 5);
         Assert.All(cards, card => Assert.True(card.Animations["atack"] > 0f, card.Title));
 
-        const int Fights = 40;
-        var stuck = 0;
-        for (var seed = 0; seed < Fights; seed++)
+        for (var seed = 0; seed < 40; seed++)
         {
             var random = new FightRandom(seed);
             var fight = new FightSim(
@@ -34,13 +32,16 @@ public class RealCardsTests
                     ModifierTalents = [.. content.Talents.Values.Where(talent => talent.Record.Conf.TriggerIsPreFight && seed % 4 == 0)],
                 },
                 complaints);
-            while (fight.Frame < 2400 && fight.Step())
+
+            // Most fights reach a castle within 40 seconds. Two strong squads need longer.
+            while (fight.Frame < (IsCastleHit() ? 2400 : 20_000) && fight.Step())
             {
             }
 
             Assert.Empty(complaints.Lines);
-            Assert.True(fight.Units.Any(static unit => unit.Hp < unit.FullHp), $"Nobody is hurt in fight {seed}");
-            stuck += fight.BlueCastleHp < 2000 || fight.RedCastleHp < 2000 ? 0 : 1;
+            Assert.True(IsCastleHit(), $"Nobody gets anywhere in fight {seed}");
+
+            bool IsCastleHit() => fight.BlueCastleHp < 2000 || fight.RedCastleHp < 2000;
 
             List<PlacedUnit> Draw(int owner)
             {
@@ -55,9 +56,6 @@ public class RealCardsTests
                 return squad;
             }
         }
-
-        // Now and then, the units that are left can't beat each other.
-        Assert.InRange(stuck, 0, Fights / 10);
     }
 
     /// <summary>A battle cry delays the fight. The modifier's time must not pass during this delay.</summary>
