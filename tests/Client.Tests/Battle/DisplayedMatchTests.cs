@@ -82,18 +82,18 @@ public class DisplayedMatchTests
     }
 
     /// <summary>
-    /// Frames with an attack, a hit, a death, a new unit or a new buff don't count as quiet, because the game may
-    /// create objects in them.
+    /// Frames with an attack, a hit, a death, a new unit, a talent, or a buff that begins or ends don't count as quiet,
+    /// because the game may create objects in them.
     /// </summary>
     [Fact]
     public void Quiet_frames_of_a_fight_allocate_no_memory()
     {
         // Code that the compiler hasn't optimized yet may allocate memory, and on a busy machine it is optimized late.
         // If too many frames allocate memory, the same fight is therefore shown again. A frame counts only if it
-        // allocates memory each time. In each fight, some lists grow now and then, and the fight depends on the cards.
+        // allocates memory each time.
         var taking = MeasureQuietFrames();
         Assert.True(taking.Count > 300, $"{taking.Count} quiet frames");
-        for (var again = 0; again < 5 && CountTaking() > taking.Count / 25; again++)
+        for (var again = 0; again < 5 && CountTaking() > taking.Count / 100; again++)
         {
             foreach (var (frame, taken) in MeasureQuietFrames())
             {
@@ -102,7 +102,7 @@ public class DisplayedMatchTests
         }
 
         Assert.True(
-            CountTaking() <= taking.Count / 25,
+            CountTaking() <= taking.Count / 100,
             $"{CountTaking()} of {taking.Count} quiet frames take memory: "
                 + string.Join(", ", taking.Where(static frame => frame.Value > 0).Select(static frame => $"{frame.Value} bytes before frame {frame.Key}")));
 
@@ -160,11 +160,14 @@ public class DisplayedMatchTests
 
         public void BuffAdded(Buff buff) => Count++;
 
+        /// <summary>Buffs that act only once are created and removed without being reported as added.</summary>
+        public void BuffRemoved(Buff buff) => Count++;
+
         public void AttackStarted(BattleUnit unit) => Count++;
 
         public void AttackImpacted(BattleUnit unit) => Count++;
 
-        public void TalentUsed(BattleUnit caster, TalentDef talent) => Count++;
+        public void TalentCast(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets) => Count++;
 
         public void BulletFired(BattleBullet bullet) => Count++;
     }
