@@ -54,16 +54,23 @@ public sealed class BattleFixture : IDisposable
 
     /// <summary>
     /// Returns the card with this figure. If authors have removed it, skips the test, because it is about something
-    /// that the game no longer has.
+    /// that the game no longer has. The pan stands for any fighter.
     /// </summary>
     public Cards Card(string prefab)
     {
-        var card = FindCard(prefab);
+        var card = FindCard(prefab) ?? (prefab == "units/pan" ? Fighter : null);
         Assert.SkipWhen(card == null, $"No card has the figure {prefab} any more");
         return card;
     }
 
-    public Cards? FindCard(string prefab) => _storage.Cards.Values.FirstOrDefault(card => card.Prefab == prefab);
+    /// <summary>Returns the card with this figure, or the oldest one if authors have copied it.</summary>
+    public Cards? FindCard(string prefab) => _storage.Cards.Values.Where(card => card.Prefab == prefab).MinBy(static card => card.Id);
+
+    /// <summary>A card that does nothing but walk to its enemies and hit them.</summary>
+    public Cards Fighter => _storage.Cards.Values.Where(static card =>
+            card is { ShowInDeck: true, AttackTypeIsMelee: true, Speed: > 0f, StartBuffs.Count: 0 }
+            && card.Talents.All(static talent => talent!.Conf.TriggerIsOnDamageEnemy))
+        .MinBy(static card => card.Id)!;
 
     /// <summary>Starts a fight whose units are shown.</summary>
     public FightSim Fight(List<PlacedUnit> blue, List<PlacedUnit> red, out FightView shown)

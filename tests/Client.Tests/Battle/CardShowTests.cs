@@ -10,7 +10,6 @@ using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
-using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Units;
 using Kesh.Testing;
@@ -19,6 +18,13 @@ namespace Kesh.Client.Tests.Battle;
 
 public sealed class CardShowTests
 {
+    /// <summary>The talents that the tests show, by the names of the cards for which they were made.</summary>
+    private static readonly Dictionary<string, int> TalentIds = new()
+    {
+        ["pan"] = 11, ["goose"] = 21, ["lid"] = 51, ["soup"] = 61, ["snail"] = 81, ["mole"] = 131, ["fiddler"] = 181, ["oven"] = 191, ["loaf"] = 201,
+        ["witch"] = 211,
+    };
+
     private static readonly CardShows Shows = DB.Load(DB.PackedFolder).GetFirst<CardShows>();
 
     [Theory]
@@ -68,7 +74,7 @@ public sealed class CardShowTests
     [InlineData(2f)]
     public void Soup_arrives_when_it_heals(float speed)
     {
-        using var fight = new ShownFight("soup", "pan", speed);
+        using var fight = new ShownFight("soup", "fighter", speed: speed);
         var soup = fight.Services.Templates.Thing("battle/bullets/soup");
         var arrival = -1;
         for (var frame = 0; fight.Healed < 0 || arrival < 0; frame++)
@@ -91,7 +97,7 @@ public sealed class CardShowTests
     [InlineData(10, 0.1f)]
     public void However_many_things_fly_the_last_one_lands_when_the_talent_has_its_effect(int count, float delay)
     {
-        using var fight = new ShownFight("soup", "pan");
+        using var fight = new ShownFight("soup", "fighter");
         var things = fight.Stage.Root.GetInChildren<FlyingThings>()!;
         var bowl = fight.Services.Templates.Thing("battle/bullets/soup");
         things.Send(new FlightShow { Picture = bowl.Name, Count = count }, fight.Fight.Units[0], fight.Fight.Units[1], delay);
@@ -108,9 +114,9 @@ public sealed class CardShowTests
     [Fact]
     public void A_mole_that_began_to_dig_while_the_game_stood_still_has_its_mound_until_it_comes_up()
     {
-        using var fight = new ShownFight("mole", "pan");
+        using var fight = new ShownFight("mole", "fighter");
         var mound = fight.Services.Templates.Area("battle-ground/mound");
-        var mole = fight.View.Units.First(static unit => unit.Card!.TechnicalName == "mole");
+        var mole = fight.Find("mole");
         fight.Step(1.5f);
         Assert.True(mole.IsDigging, "The mole isn't digging after this time");
         while (mole.IsDigging)
@@ -123,8 +129,8 @@ public sealed class CardShowTests
     [Fact]
     public void Wings_disappear_together_with_the_mole_that_digs()
     {
-        using var fight = new ShownFight("fiddler;mole", "pan");
-        var mole = fight.View.Units.First(static unit => unit.Card!.TechnicalName == "mole");
+        using var fight = new ShownFight("fiddler;mole", "fighter");
+        var mole = fight.Find("mole");
         for (var frame = 0; !mole.IsDigging; frame++)
         {
             Assert.True(frame < 600, "The mole never dug");
@@ -138,7 +144,7 @@ public sealed class CardShowTests
     [Fact]
     public void Units_are_coloured_exactly_while_slime_slows_them()
     {
-        using var fight = new ShownFight("pan", "snail");
+        using var fight = new ShownFight("fighter", "snail");
         var slime = Shows.Buffs.First(static buff => buff.Value.Tint == "#ffe68c").Key;
         var wasSlow = false;
         for (var frame = 0; frame < 1200; frame++)
@@ -190,7 +196,7 @@ public sealed class CardShowTests
     [Fact]
     public void A_doubled_blow_is_seen_beside_the_enemy_that_it_hits_even_in_a_crowd()
     {
-        using var fight = new ShownFight("pan", "loaf");
+        using var fight = new ShownFight("pan", "giant", partner: "pan");
         var sign = fight.Services.Templates.Fx("battle/fx/double")!;
         for (var frame = 0; fight.Pool.Count(sign) == fight.Pool.Count(sign, all: true); frame++)
         {
@@ -209,7 +215,7 @@ public sealed class CardShowTests
     [Fact]
     public void A_blow_that_the_witch_keeps_from_being_doubled_isnt_marked()
     {
-        using var fight = new ShownFight("pan", "witch");
+        using var fight = new ShownFight("pan", "witch", partner: "pan");
         var sign = fight.Services.Templates.Fx("battle/fx/double")!;
         var pans = fight.Fight.Units.Where(static unit => unit.Team == Team.Blue).ToList();
         var witch = fight.Fight.Units.Single(static unit => unit.Team == Team.Red);
@@ -232,10 +238,10 @@ public sealed class CardShowTests
         int CountSigns() => fight.Pool.Count(sign, all: true) - fight.Pool.Count(sign);
     }
 
-    /// <summary>Gran Potlid protects herself when the fight begins. The snail has no blessings.</summary>
+    /// <summary>Gran Potlid protects herself when the fight begins.</summary>
     [Theory]
     [InlineData("lid", true)]
-    [InlineData("snail", false)]
+    [InlineData("fighter", false)]
     public void The_witch_breaks_only_blessings_that_her_enemies_have(string enemy, bool isBlessed)
     {
         using var fight = new ShownFight("witch", enemy);
@@ -252,7 +258,7 @@ public sealed class CardShowTests
     [Fact]
     public void A_stunned_unit_sways_and_then_stands_upright_again()
     {
-        using var fight = new ShownFight("goose", "loaf");
+        using var fight = new ShownFight("goose", "giant");
         var enemy = fight.View.Units.First(static unit => unit.IsOpponent);
         var (left, right, upright) = (0f, 0f, 0);
         for (var frame = 0; upright < 20; frame++)
@@ -290,7 +296,7 @@ public sealed class CardShowTests
     [Fact]
     public void A_unit_that_falls_onto_the_field_raises_dust_when_it_lands()
     {
-        using var fight = new ShownFight("pan", "pan");
+        using var fight = new ShownFight("fighter", "fighter");
         var (dust, unit) = (fight.Services.Templates.Area("battle-ground/dust"), fight.View.Units[0]);
         unit.Appear(0f, "battle/fx/appear-new");
         for (var frame = 0; frame < 20; frame++)
@@ -306,9 +312,9 @@ public sealed class CardShowTests
     [Fact]
     public void Everything_on_the_field_ends_with_the_fight()
     {
-        using var fight = new ShownFight("oven;mole", "pan");
+        using var fight = new ShownFight("oven;mole", "fighter");
         var (aim, mound) = (fight.Services.Templates.Area("battle-ground/mark"), fight.Services.Templates.Area("battle-ground/mound"));
-        var mole = fight.View.Units.First(static unit => unit.Card!.TechnicalName == "mole");
+        var mole = fight.Find("mole");
         for (var frame = 0; fight.Pool.Count(aim) == fight.Pool.Count(aim, all: true) || !mole.IsDigging; frame++)
         {
             Assert.True(frame < 1200, "The oven and the mole never worked at the same time");
@@ -365,7 +371,7 @@ public sealed class CardShowTests
         using var log = new CapturedLog();
         foreach (var isSilent in (bool[])[true, false])
         {
-            using var fight = new ShownFight("oven", "pan", isSilent: isSilent);
+            using var fight = new ShownFight("oven", "fighter", isSilent: isSilent);
             for (var frame = 0; frame < 900; frame++)
             {
                 fight.Step();
@@ -378,7 +384,7 @@ public sealed class CardShowTests
     [Fact]
     public void Areas_and_flying_things_allocate_nothing()
     {
-        using var fight = new ShownFight("soup", "pan");
+        using var fight = new ShownFight("soup", "fighter");
         var areas = fight.Stage.Root.GetInChildren<GroundAreas>()!;
         var things = fight.Stage.Root.GetInChildren<FlyingThings>()!;
         var (soup, pan) = (fight.Fight.Units[0], fight.Fight.Units[1]);
@@ -407,7 +413,10 @@ public sealed class CardShowTests
         return services;
     }
 
-    /// <summary>A fight with views. Blue's cards start behind each other, as do Red's.</summary>
+    /// <summary>
+    /// A fight with views. Blue's cards start behind each other, as do Red's. "fighter" and "giant" stand for any cards that
+    /// can be partners or enemies of the others.
+    /// </summary>
     private sealed class ShownFight : IDisposable
     {
         private readonly BattleFixture _battle = new();
@@ -415,7 +424,8 @@ public sealed class CardShowTests
         private float _seconds;
         private int _frame;
 
-        public ShownFight(string blue, string red, float speed = 1f, bool isSilent = true, bool needsTalents = true)
+        public ShownFight(
+            string blue, string red, string partner = "fighter", float speed = 1f, bool isSilent = true, bool needsTalents = true)
         {
             Services = Serve(_battle, isSilent);
             View = new Node("Fight", _battle.Stage.Root).Add(new FightView { Services = Services, Settings = new BattleSettings() });
@@ -424,7 +434,7 @@ public sealed class CardShowTests
             {
                 Content = MatchFixture.Fights, Field = _battle.Ground.Geometry, Seed = 1, Speed = new FightSpeed { Factor = speed },
                 BlueCastleHp = 5000, RedCastleHp = 5000,
-                Blue = Place(blue + ";pan"), Red = Place(red),
+                Blue = Place($"{blue};{partner}"), Red = Place(red),
             };
             Fight = new FightSim(_input, View);
 
@@ -432,18 +442,17 @@ public sealed class CardShowTests
 
             PlacedUnit PlaceUnit(string name, int row) => new(++lastId, FindCard(name), new Coords(row + 1, 2)) { LevelIndex = 3 };
 
-            // Most tests need the pan only as a partner or an enemy, and then any other fighter does as well.
-            int FindCard(string name) => name == "pan" && !blue.StartsWith(name, StringComparison.Ordinal) && _battle.FindCard("units/pan") == null
-                ? MatchFixture.Fights.Cards.Values.First(static card => card is { Attack: AttackKind.Melee, Speed: > 0f, StartBuffs: [] }).Id
-                : FindAble(_battle.Card($"units/{name}"));
-
-            // The first talent of each card has ten times the card's id plus 1.
-            int FindAble(Cards card)
+            int FindCard(string name) => name switch
             {
-                Assert.SkipWhen(needsTalents && !card.Talents.Ids.Contains((card.Id * 10) + 1), $"{card.Title} no longer has the talent that this test shows");
-                return card.Id;
-            }
+                "fighter" => _battle.Fighter.Id,
+                "giant" => Cards.MaxBy(static card => card.Hp)!.Id,
+                _ when needsTalents => FindAble(name).Id,
+                _ => (_battle.FindCard($"units/{name}") ?? _battle.Fighter).Id,
+            };
         }
+
+        private static IEnumerable<Cards> Cards =>
+            MatchFixture.Fights.Cards.Values.Select(static card => card.Record).Where(static card => card.ShowInDeck).OrderBy(static card => card.Id);
 
         public UnitViewServices Services { get; }
 
@@ -455,8 +464,18 @@ public sealed class CardShowTests
 
         public SharedPool Pool => Services.Pool;
 
+        /// <summary>Returns the card with this talent, which authors may have given to another card.</summary>
+        private static Cards FindAble(string name)
+        {
+            var card = Cards.FirstOrDefault(card => card.Talents.Ids.Contains(TalentIds[name]));
+            Assert.SkipWhen(card == null, $"No card has the talent of {name} any more");
+            return card;
+        }
+
         /// <summary>Displayed frame in which a unit was first healed; -1 before.</summary>
         public int Healed { get; private set; } = -1;
+
+        public UnitView Find(string name) => View.Units.First(unit => unit.Card!.Id == FindAble(name).Id);
 
         /// <param name="seconds">Time since the previous frame. The clock only counts 1/60 of a second.</param>
         public void Step(float seconds = 1f / 60f)

@@ -104,7 +104,7 @@ public sealed class FilmTests : IDisposable
         }
 
         var film = FilmConf.Read(File.ReadAllText(AssetFolder.Path("films", card.VideoClip + ".json")));
-        var watcher = new Watcher(card.Id);
+        var watcher = new Watcher(card);
         var fight = new FightSim(FightFilms.CreateFight(film, Fights, Settings.GetFightModeInfo(FightMode.Duel)), watcher);
         fight.RunTo(film.From);
         watcher.UsedAbilities = 0;
@@ -151,7 +151,7 @@ public sealed class FilmTests : IDisposable
             where T : class => (T)(object)new SoundActionChainConfig { ConfigPath = path };
     }
 
-    private sealed class Watcher(int cardId) : IFightEvents
+    private sealed class Watcher(Cards card) : IFightEvents
     {
         public int UsedAbilities { get; set; }
 
@@ -159,6 +159,8 @@ public sealed class FilmTests : IDisposable
 
         public void BuffRemoved(Buff buff) => Note(buff);
 
-        private void Note(Buff buff) => UsedAbilities += buff.Caster?.Card.Record.Id == cardId ? 1 : 0;
+        /// <summary>A copy of a card may use the film of the original.</summary>
+        private void Note(Buff buff) => UsedAbilities +=
+            buff.Caster?.Card.Record is { } caster && caster.Prefab == card.Prefab && caster.Talents.Ids.SequenceEqual(card.Talents.Ids) ? 1 : 0;
     }
 }
