@@ -15,7 +15,7 @@ public sealed class MonthTests
     /// <summary>
     /// Factor by which an income may differ from what the content promises, because chance decides what chests contain.
     /// </summary>
-    private const double Luck = 1.3;
+    private const double Luck = 1.2;
 
     /// <summary>
     /// Factor by which players may get rewards more or less often than usual. It is high, because authors may change all
