@@ -18,8 +18,8 @@ public sealed class MonthTests
     private const double Luck = 1.2;
 
     /// <summary>
-    /// Factor by which players may get rewards more or less often than usual. It is high, because authors may change all
-    /// goals and limits.
+    /// Factor by which players may get rewards more or less often than usual. It is high, because authors may change
+    /// all goals and limits.
     /// </summary>
     private const double Pace = 4;
 
@@ -56,7 +56,8 @@ public sealed class MonthTests
             ["ladder"] = 2.2, ["daily gift"] = 2, ["videos"] = 4.9,
         };
         var off = usual.Select(entry => (entry.Key, Usual: entry.Value, Now: (sums.GetValueOrDefault(entry.Key)?.Times ?? 0d) / days.Count))
-            .Where(static entry => !IsNear(entry.Now, entry.Usual, Pace)).Select(static entry => $"[\"{entry.Key}\"] = {entry.Now:0.##} instead of {entry.Usual}");
+            .Where(static entry => !IsNear(entry.Now, entry.Usual, Pace))
+            .Select(static entry => $"[\"{entry.Key}\"] = {entry.Now:0.##} instead of {entry.Usual}");
         Assert.True(!off.Any(), $"""
             Players get rewards much more or less often than usual. Times per day:
                 {string.Join("\n    ", off)}

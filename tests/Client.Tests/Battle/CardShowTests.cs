@@ -414,8 +414,8 @@ public sealed class CardShowTests
     }
 
     /// <summary>
-    /// A fight with views. Blue's cards start behind each other, as do Red's. "fighter" and "giant" stand for any cards that
-    /// can be partners or enemies of the others.
+    /// A fight with views. Blue's cards start behind each other, as do Red's. "fighter" and "giant" stand for any cards
+    /// that can be partners or enemies of the others.
     /// </summary>
     private sealed class ShownFight : IDisposable
     {

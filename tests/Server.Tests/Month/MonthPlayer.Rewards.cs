@@ -94,8 +94,9 @@ internal sealed partial class MonthPlayer
             {
                 foreach (var (task, goal) in goals.Content.ToList())
                 {
-                    while (Map("adventures")[id]["stages"][stage][task].GetInt("status") == RewardWaits
-                        && Take("events", WorthOfTask(task, Map("adventures")[id]["stages"][stage][task]), "adventureFinishQuest", ("adventureId", adventure.Id), ("stage", int.Parse(stage)), ("taskId", int.Parse(task))))
+                    while (Map("adventures")[id]["stages"][stage][task] is var state && state.GetInt("status") == RewardWaits && Take(
+                        "events", WorthOfTask(task, state), "adventureFinishQuest",
+                        ("adventureId", adventure.Id), ("stage", int.Parse(stage)), ("taskId", int.Parse(task))))
                     {
                     }
                 }

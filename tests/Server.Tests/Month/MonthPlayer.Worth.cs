@@ -6,8 +6,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Month;
 
 /// <content>
-/// The average value of rewards according to the content, in gold. If the player gets much more or less, the server pays
-/// wrongly.
+/// The average value of rewards according to the content, in gold. If the player gets much more or less, the server
+/// pays wrongly.
 /// </content>
 internal sealed partial class MonthPlayer
 {
@@ -49,7 +49,8 @@ internal sealed partial class MonthPlayer
 
     private double WorthOfDay()
     {
-        var calendar = _storage.DailyRewards.GetValueOrDefault(State.GetInt("dailyRewardsId")) ?? _storage.DailyRewards.Values.MinBy(static week => week.Order)!;
+        var calendar = _storage.DailyRewards.GetValueOrDefault(State.GetInt("dailyRewardsId"))
+            ?? _storage.DailyRewards.Values.MinBy(static week => week.Order)!;
         var league = _storage.FindPromisedLeague(Player, State.GetInt("dailyRewardsLeagueId", -1))!;
         return calendar.Rewards[State.GetInt("dailyRewardsIndex", 1) - 1].Rewards switch
         {

@@ -87,7 +87,8 @@ internal sealed partial class MonthPlayer : LonePlayer
 
         if (Habits.BuysPass && Diary.Days.Count == 1)
         {
-            Buy("bankPendingAdd", "bought for money", Worth(_storage.BattlePassSettings.PremiumBankItem!.BonusBuy), ("id", _storage.BattlePassSettings.PremiumBankItem!.Id), ("transaction", "1"));
+            var pass = _storage.BattlePassSettings.PremiumBankItem!;
+            Buy("bankPendingAdd", "bought for money", Worth(pass.BonusBuy), ("id", pass.Id), ("transaction", "1"));
         }
 
         VisitNeighbours();
