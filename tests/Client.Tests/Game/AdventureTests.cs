@@ -62,7 +62,7 @@ public sealed class AdventureTests : GameFixture
             var run = User.AdventureMode;
             // The deck grows by one card after each match, unless all of the player's cards are in it already. A card
             // that was won in the run may arrive too late to be chosen.
-            var most = settings.StartDeckCardsCount + match - 1;
+            var most = User.Storage.CountStartDeck() + match - 1;
             Assert.InRange(run.Deck!.Cards.Count, int.Min(owned, most), int.Min(User.AvailCards.Count, most));
             Assert.Equal(run.Deck.Cards.Select(static card => card.CardId).Order(), Scene.Get<Teams>().Self.Deck.Select(static card => card.CardId).Order());
             Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, run.DifficultyLevel);

@@ -67,7 +67,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         Choose(ContainerRole.Cards, pause);
         Choose(ContainerRole.Bonuses, pause);
         Until(() => IsPreparing, "the second match");
-        Assert.Equal(User.Storage.AdventureSettings.StartDeckCardsCount + 1, User.AdventureMode.Deck!.Cards.Count);
+        Assert.Equal(User.Storage.CountStartDeck() + 1, User.AdventureMode.Deck!.Cards.Count);
 
         // The player has chosen twice. If both choices are the same modifier with different ranks, only the second one
         // remains.

@@ -33,6 +33,10 @@ internal static class ContentSearch
     public static MobileBankItems FindChest(this Storage storage, MobileBankItems.BehaviourE behaviour) =>
         storage.MobileBankItems.Values.First(item => item.Behaviour == behaviour && item.GetLootbox() != null);
 
+    /// <summary>Returns the number of cards with which an adventure run begins.</summary>
+    public static int CountStartDeck(this Storage storage) => int.Max(
+        storage.AdventureSettings.StartDeckCardsCount, storage.AdventureSettings.InitStartDeck.Sum(static part => part.Count));
+
     /// <summary>Returns the first bot that players meet in duels and co-op battles, then the others.</summary>
     public static List<Content.Battle.Bot> FindBots(this Storage storage) =>
         [.. storage.SortedLeagues.SelectMany(static league => league.Bots).Select(static entry => entry.Bot!).Distinct()];

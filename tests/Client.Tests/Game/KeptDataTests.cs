@@ -27,10 +27,9 @@ public sealed class KeptDataTests : GameFixture
             new[] { (1, 54, 2), (2, 45, 0), (4, 1, 0), (5, 1, 0), (6, 1, 0), (7, 1, 0), (3, 1, 0), (8, 1, 0) }.Where(card => IsThere(card.Item1)),
             User.AvailCards.Select(static card => (card.CardId, card.Count, card.LevelIndex)));
 
-        // Other cards are in the places of those that the content no longer has.
-        Assert.All(
-            User.Decks[1].Cards.Zip([8, 3, 7, 6, 5, 4, 2, 1]),
-            pair => Assert.True(pair.First.CardId == pair.Second || !IsThere(pair.Second), $"{pair.Second} has become {pair.First.CardId}"));
+        // If the content no longer has some of the cards, others follow at the end.
+        var deck = new[] { 8, 3, 7, 6, 5, 4, 2, 1 }.Where(IsThere).Take(User.Storage.GameSettings.DeckSize).ToList();
+        Assert.Equal(deck, User.Decks[1].Cards.Take(deck.Count).Select(static card => card.CardId));
         Assert.Equal(FindChests(3), User.BankLootboxesInProgress.Keys);
 
         // Since that version, a stage was added at the beginning of the career, and tasks were changed. The player

@@ -74,9 +74,10 @@ public sealed class OfferTests : GameFixture
     {
         StartRich(gems: 1000);
         var chain = OpenFromHome(static offer => offer.TypeIsChain, ScreenType.PopupChainOffer);
-        var next = User.Storage.Offers.Values.First(offer => offer.TypeIsChain && offer != chain).Id;
+        var next = User.Storage.Offers.Values.First(offer => !offer.NoGive && offer != chain);
+        next.Type = chain.Type;
         User.Offers.Remove(chain.Id);
-        User.Offers[next] = new OfferInfo(next, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage);
+        User.Offers[next.Id] = new OfferInfo(next.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage);
         Streams.Raise(UiEvent.OffersUpdated);
         StepSeconds(0.5f);
         Assert.False(ScreenType.PopupChainOffer.IsOpened());
