@@ -4,6 +4,7 @@ using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Month;
 using Kesh.Server.Quests;
+using Kesh.Server.Shop;
 
 namespace Kesh.Server;
 
@@ -379,8 +380,10 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(StartGems + (3 * sold) + extra, Gems);
         Assert.Equal(Gems, _player.Link.Messages[^1]["ev"].ToList()[0]["data"]["money"].GetInt("1"));
 
-        var offer = Storage.Offers.Values.First(offer => offer is { TypeIsLimited: true, NoGive: false } && State["offers"].ContainsKey($"{offer.Id}"));
-        offer.Price = item.Price;
+        var running = new OfferBook(new Player(State, Storage), Storage);
+        var offer = Storage.Offers.Values.First(
+            offer => offer is { TypeIsLimited: true, NoGive: false } && running.FindRunning(offer.Id, _player.Clock.Now) != null);
+        (offer.Price, offer.PriceType) = (item.Price, Offers.PriceE.External);
         paid = Pay("bankPendingAdd", offer.Id);
         Assert.Equal(("offerPayment", offer.Id), (paid.GetString("ec"), paid["data"].GetInt("offerId")));
         var refused = Storage.Offers.Values.Where(static offer => offer.PriceAsInGame != null || offer.NoGive || offer.TypeIsChain || offer.TypeIsBankDaily)
@@ -580,7 +583,9 @@ public sealed class ShopTests : IDisposable
             foreach (var (id, quest) in State["quests"].Content.Where(entry => !storage.Quests[int.Parse(entry.Key)].Type!.IsDaily))
             {
                 Assert.Equal(1, quest.GetInt("status"));
-                Assert.True(quests.Add(id) || !HasOther(storage.Quests[int.Parse(id)]), $"{id} came back in week {week}");
+                Assert.True(
+                    quests.Add(id) || !HasOther(storage.Quests[int.Parse(id)]),
+                    $"{storage.Quests[int.Parse(id)].Title} comes back in week {week}: this type needs more quests, or fewer at a time");
                 quest["status"] = 3;
             }
 

@@ -75,7 +75,7 @@ public sealed class OfferTests : GameFixture
         StartRich(gems: 1000);
         var chain = OpenFromHome(static offer => offer.TypeIsChain, ScreenType.PopupChainOffer);
         var next = User.Storage.Offers.Values.First(offer => !offer.NoGive && offer != chain);
-        next.Type = chain.Type;
+        (next.Type, next.StructTypeType) = (chain.Type, chain.StructTypeType);
         User.Offers.Remove(chain.Id);
         User.Offers[next.Id] = new OfferInfo(next.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage);
         Streams.Raise(UiEvent.OffersUpdated);

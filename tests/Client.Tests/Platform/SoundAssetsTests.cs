@@ -53,7 +53,8 @@ public sealed partial class SoundAssetsTests : SceneTest
             .Select(_sounds.GetChain).OfType<SoundActionChainConfig>()
             .SelectMany(chain => chain.Actions).SelectMany(action => action.Container.Asset!.Clips).Select(item => item.Clip!.Path).ToHashSet();
 
-        Assert.DoesNotContain(SoundRecipe.NamesOfAll(), name => !asked.Contains(name));
+        var unused = SoundRecipe.NamesOfAll().Where(name => !asked.Contains(name)).ToList();
+        Assert.True(unused.Count == 0, $"Nothing plays these sounds, so delete them: {string.Join(", ", unused)}");
     }
 
     [Fact]

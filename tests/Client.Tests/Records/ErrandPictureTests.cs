@@ -29,7 +29,9 @@ public sealed class ErrandPictureTests
     {
         var errands = Errands.Where(static errand => GetCard(errand.Target) != null).ToList();
         Assert.NotEmpty(errands);
-        Assert.All(errands, static errand => Assert.Equal(GetCard(errand.Target)!.AvatarSq, errand.Icon));
+        Assert.All(errands, static errand => Assert.True(
+            GetCard(errand.Target)!.AvatarSq == errand.Icon,
+            $"An errand about {GetCard(errand.Target)!.Title} has the icon {errand.Icon}. Give it {GetCard(errand.Target)!.AvatarSq}"));
     }
 
     private static Cards? GetCard(TargetQuests target) => target.Data switch
