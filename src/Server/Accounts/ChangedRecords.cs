@@ -91,7 +91,7 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
         string[] places = ["bankChests", "mail"];
         foreach (var holder in places.Where(player.State.ContainsKey).SelectMany(place => player.State[place].Content.Values))
         {
-            var cards = holder["bonusLog"].ToList().FindAll(static entry => entry.GetString("choice") == "card");
+            var cards = BankChest.CardsOf(holder["bonusLog"]);
             foreach (var entry in cards)
             {
                 Replace(entry, "cardId", entry);

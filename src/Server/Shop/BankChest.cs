@@ -151,9 +151,9 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
         return contents;
     }
 
-    private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
+    public static List<Amf> CardsOf(Amf contents) => contents.ToList().FindAll(static entry => entry.GetString("choice") == "card");
 
-    private static List<Amf> CardsOf(Amf contents) => contents.ToList().FindAll(entry => entry.GetString("choice") == "card");
+    private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
     /// <summary>
     /// Replaces a card that was drawn twice, if there is another one. The game shows equal cards as one, so the player

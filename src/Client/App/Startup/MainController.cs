@@ -65,8 +65,8 @@ public sealed class MainController(
     }
 
     /// <summary>
-    /// Opens the home screen in the same frame in which the splash screen has closed. Otherwise that frame would be
-    /// empty.
+    /// Reloads the game if that had to wait for a battle. Otherwise, opens the home screen in the same frame in which
+    /// the splash screen has closed, because that frame would be empty.
     /// </summary>
     public void LateTick()
     {
