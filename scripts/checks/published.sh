@@ -36,11 +36,15 @@ list_unlicensed() { # FOLDER
 publish() { # SYSTEM PROGRAM LIBRARY...
   local system=$1 file unlicensed
   shift
+  # Act as if a language and a sound had been removed since the last build, and since a game was published here.
+  mkdir -p "$folder/$system"/{content,assets/sounds} "artifacts/bin/Desktop/debug_$system/content"
+  touch {"$folder/$system","artifacts/bin/Desktop/debug_$system"}/content/config_removed.amf "$folder/$system/assets/sounds/removed.json"
   dotnet publish src/Desktop -c Debug -r "$system" -o "$folder/$system" -v quiet -clp:NoSummary \
     -p:SelfContained="$([ "$system" = "$own" ] && echo true || echo false)" -p:PublishReadyToRun=false $built || { echo "$system can't be published"; failed=1; return; }
   for file in "$@" Kesh.Desktop.dll content/config_en.amf content/Storage assets/screens assets/art assets/phrases; do
     [ -e "$folder/$system/$file" ] || { echo "$system lacks $file"; failed=1; }
   done
+  [ -z "$(find "$folder/$system" -name '*removed.*')" ] || { echo "$system contains files that were removed"; failed=1; }
   [ -z "$(find "$folder/$system" -name 'Kesh.*Compiler*' -o -name '*.md')" ] || { echo "$system brings along what only developers need"; failed=1; }
   unlicensed=$(list_unlicensed "$folder/$system")
   [ -z "$unlicensed" ] || { printf '%s lacks the licences of these. Add them to src/Desktop/Licences:\n%s\n' "$system" "$unlicensed"; failed=1; }

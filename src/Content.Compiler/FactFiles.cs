@@ -6,6 +6,7 @@ using Kesh.Content.Compiler.Rules;
 using Kesh.Content.Compiler.Source;
 using Kesh.Content.Facts;
 using Kesh.Content.Records;
+using Kesh.Runtime;
 
 namespace Kesh.Content.Compiler;
 
@@ -70,13 +71,22 @@ public sealed class FactFiles
         }
     }
 
-    /// <summary>Writes the facts into the folder from which the game reads them.</summary>
+    /// <summary>
+    /// Writes the facts into the folder from which the game reads them. Deletes all others there, because the game
+    /// would still read a fact that was removed or renamed.
+    /// </summary>
     public void Write(string target)
     {
         Directory.CreateDirectory(target);
-        foreach (var (path, text, _) in _files)
+        var texts = _files.ToDictionary(file => Path.Combine(target, Path.GetFileName(file.Path)), static file => file.Text);
+        foreach (var (path, text) in texts)
         {
-            File.WriteAllText(Path.Combine(target, Path.GetFileName(path)), text);
+            File.WriteAllText(path, text);
+        }
+
+        foreach (var old in In(target).Where(path => !texts.ContainsKey(path)))
+        {
+            PatientFile.Delete(old);
         }
     }
 

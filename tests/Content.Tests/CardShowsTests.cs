@@ -88,6 +88,14 @@ public sealed class CardShowsTests : IDisposable
         Assert.Equal((2f, "battle/fx/clang"), (shows.Cards[7].Weight, shows.Cards[7].Hit));
     }
 
+    [Fact]
+    public void A_removed_fact_disappears_from_the_packed_ones()
+    {
+        File.WriteAllText(Path.Combine(_folder, "TutorialPhaseConf.1-removed.json"), "{}");
+        Compile("{}", out _).Write(_folder);
+        Assert.Equal(["CardShows.json"], Directory.GetFiles(_folder).Select(Path.GetFileName));
+    }
+
     private FactFiles Compile(string json, out Problems problems)
     {
         var facts = Directory.CreateDirectory(Path.Combine(_folder, "facts")).FullName;
