@@ -1,13 +1,23 @@
 using Kesh.Content.Compiler;
+using Kesh.Content.Compiler.Packing;
 using Kesh.Content.Compiler.Source;
+using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Tests;
 
-public class LanguageTests
+public sealed class LanguageTests : IDisposable
 {
     private const string Languages = """
-        {"english": {"id": 1, "title": "English", "language": "en"}, "german": {"id": 3, "title": "Deutsch", "language": "de"}}
+        {
+          "english": {"id": 1, "title": "English", "language": "en", "isReady": true},
+          "russian": {"id": 2, "title": "Русский", "language": "ru", "isReady": true},
+          "german": {"id": 3, "title": "Deutsch", "language": "de", "isReady": true}
+        }
         """;
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
     public void A_new_language_needs_all_texts_and_the_first_missing_ones_are_listed_with_the_number_of_the_others()
@@ -35,6 +45,25 @@ public class LanguageTests
         });
         var found = compiler.Problems.All.Select(static problem => problem.Message).Where(static text => text.StartsWith("The \""));
         Assert.Equal(message == null ? [] : [message], found);
+    }
+
+    [Fact]
+    public void The_game_lacks_a_language_that_is_not_ready_and_builds_without_its_texts()
+    {
+        var compiler = Compile(new()
+        {
+            ["languages"] = Languages.Replace("\"de\", \"isReady\": true", "\"de\", \"isReady\": false"),
+            ["cardTypes"] = """
+                {
+                  "bird": {"id": 1, "title": {"en": "Bird", "ru": "Птица", "de": "Vogel"} },
+                  "beast": {"id": 2, "title": {"en": "Beast", "ru": "Зверь"} }
+                }
+                """,
+        });
+        Assert.DoesNotContain(compiler.Problems.All, static problem => problem.Message.Contains("\"de\""));
+        PackageWriter.Write(_folder, compiler.Packed);
+        Assert.Equal(["config_en.amf", "config_ru.amf"], Directory.GetFiles(_folder).Select(Path.GetFileName).Order());
+        Assert.Equal(["en", "ru"], Amf.Decode(File.ReadAllBytes(Path.Combine(_folder, "Storage/shr/a/en/languages.amf"))).Content.Keys);
     }
 
     private static ContentCompiler Compile(Dictionary<string, string> files)

@@ -36,12 +36,17 @@ public static class PackageWriter
             manifest[ConfigFile.TEMPLATES_KEY] = entries;
             WriteIfChanged(Path.Combine(folder, $"config_{language}.amf"), manifest.Encode());
             written.Add($"config_{language}.amf");
-            WriteBuiltIn("phrases", language, ByKey(templates["phrases"], "code"));
+            WriteBuiltIn("phrases", language, ByCode(templates["phrases"]));
             WriteBuiltIn("loaderPhrasesSettings", language, templates["loaderPhrasesSettings"]);
         }
 
-        WriteBuiltIn("languages", "en", ByKey(packed["en"]["languages"], "language"));
+        var languages = Amf.NewArray();
+        foreach (var language in packed.Keys)
+        {
+            languages[language] = Amf.NewArray();
+        }
 
+        WriteBuiltIn("languages", "en", languages.Encode());
         RemoveOthers(folder, written);
 
         void WriteBuiltIn(string template, string language, byte[] bytes)
@@ -53,15 +58,14 @@ public static class PackageWriter
     }
 
     /// <summary>
-    /// Returns a copy of the template in which each record is stored under the value of one of its fields, such as
-    /// "code", instead of under its name.
+    /// Returns a copy of the template in which each record is stored under its code instead of its name.
     /// </summary>
-    private static byte[] ByKey(byte[] template, string key)
+    private static byte[] ByCode(byte[] template)
     {
         var records = Amf.NewArray();
         foreach (var (_, record) in Amf.Decode(template))
         {
-            records[record.GetString(key)] = record;
+            records[record.GetString("code")] = record;
         }
 
         return records.Encode();

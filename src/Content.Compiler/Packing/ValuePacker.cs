@@ -209,9 +209,9 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         var text = node;
         if (node.Kind == SourceKind.Object)
         {
-            foreach (var member in node.Members.Where(member => !source.Languages.Contains(member.Key)))
+            foreach (var member in node.Members.Where(member => !source.KnownLanguages.Contains(member.Key)))
             {
-                problems.Add(member, $"\"{member.Key}\" is no language of the game: {string.Join(", ", source.Languages)}");
+                problems.Add(member, $"\"{member.Key}\" is no language of the game: {string.Join(", ", source.KnownLanguages)}");
             }
 
             if (node[language] is not { Kind: SourceKind.Text } translated || string.IsNullOrWhiteSpace(translated.Text))

@@ -14,11 +14,17 @@ public sealed class ContentSource
             _templates[template.Identifier] = template;
         }
 
-        Languages = Compiler.Languages.Of(this["languages"].Root);
+        Languages = Compiler.Languages.FindReady(this["languages"].Root);
+        KnownLanguages = Compiler.Languages.FindAll(this["languages"].Root);
     }
 
-    /// <summary>Codes of the game's languages, beginning with English.</summary>
+    /// <summary>Codes of the languages that players can choose, beginning with English.</summary>
     public IReadOnlyList<string> Languages { get; }
+
+    /// <summary>
+    /// Codes of all languages, including those into which the game is still being translated.
+    /// </summary>
+    public IReadOnlyList<string> KnownLanguages { get; }
 
     public IEnumerable<TemplateSource> Templates => _templates.Values;
 
