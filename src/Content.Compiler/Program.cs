@@ -54,7 +54,14 @@ internal static class Program
             return 1;
         }
 
-        var storage = compiler.Load(rest is [_, var language] ? language : Languages.First);
+        var language = rest is [_, var wanted] ? wanted : Languages.First;
+        if (!compiler.Packed.ContainsKey(language))
+        {
+            Console.Error.WriteLine($"Players can't choose the language \"{language}\"{Problems.SuggestAmong(language, compiler.Packed.Keys)}");
+            return 1;
+        }
+
+        var storage = compiler.Load(language);
         if (type.Find is not { } find || rest.Length == 0)
         {
             Console.WriteLine(RecordText.Of(type.Slot(storage)));

@@ -9,6 +9,8 @@ public sealed partial class Languages : ContentEntity
     [Asset(AssetKind.Picture)] public string SocIcon;
     [Key("socURL")] public string SocURL;
 
-    /// <summary>Whether players can choose the language.</summary>
+    /// <summary>
+    /// Whether players can choose the language. Otherwise, the game doesn't contain it, and texts may lack it.
+    /// </summary>
     public bool IsReady;
 }
