@@ -48,6 +48,7 @@ public class EconomyRuleTests
             {"first": {"id": 1, "stages": [{"index": 1, "points": 10, "bonus": "gold", "premiumBonus": 5}],
                 "bonusLevelReward": {"money": 9, "moneyType": "gold"}}}
             """,
+        ["battlePassSettings"] = """{"stageCost": {"money": 60}, "minTutorialPhaseIndex": 1}""",
         ["seasonSettings"] = """{"schedule": [{"dateTime": "01-03 12:00:00"}, {"dateTime": "29-06 12:00:00"}, {"dateTime": "02-09 12:00:00"}]}""",
         ["dailyRewards"] = """
             {"week": {"id": 1, "rewards": [
@@ -193,6 +194,7 @@ public class EconomyRuleTests
     [InlineData("quests", "\"quantity\": 1", "\"quantity\": 2", "Nobody can do this: the most such cards in a deck are 1")]
     [InlineData("quests", "\"value\": 3", "\"value\": 4", "Nobody can do this: such cards end at level 3")]
     [InlineData("quests", CardLevel, "\"type\": \"daily\", \"target\": {\"statisticId\": \"LOGIN_CHAIN\", \"value\": 2}", "(1) another quest takes its place")]
+    [InlineData("battlePassSettings", "\"minTutorialPhaseIndex\": 1", "\"minTutorialPhaseIndex\": 2", "is at most 1")]
     [InlineData("quests", CardLevel, "\"target\": {\"statisticId\": \"TUTORIAL\", \"phaseIndex\": 1}", "no phase 1: they count from 0 to 0")]
     [InlineData(
         "quests", CardLevel, "\"target\": {\"statisticId\": \"TUTORIAL\", \"step\": \"home_dek\"}",

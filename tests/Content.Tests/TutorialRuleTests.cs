@@ -22,6 +22,7 @@ public class TutorialRuleTests
     [Theory]
     [InlineData("\"FightFinish\"", "\"DialogsComplete\"", "ends with \"FightFinish\"")]
     [InlineData("\"enemyCastleHp\": 200", "\"enemyCastleHp\": 0", "have hit points")]
+    [InlineData("\"enemyCastleHp\": 200", "\"enemyCastleHp\": 200, \"fightTimer\": 0", "is above 0")]
     [InlineData("Tutor_move", "Tutor_mov", "no phrase \"Tutor_mov\"")]
     [InlineData("\"phraseCode\": \"Tutor_move\", ", "", "no phrase \"\"")]
     [InlineData("\"cardId\": 9, \"coords\"", "\"cardId\": 8, \"coords\"", "nobody can make: card 8")]

@@ -61,6 +61,12 @@ internal static class QuestRules
                 "The tutorial leads new players through this stage, so its only task must be to upgrade one card: put other tasks into the next stage");
         }
 
+        foreach (var settings in report.Records.All.OfType<BattlePassSettings>())
+        {
+            report.That(settings.MinTutorialPhaseIndex <= phases.Count, settings,
+                $"\"minTutorialPhaseIndex\" is at most {phases.Count}, the number of the tutorial's phases: else nobody would ever get the battle pass");
+        }
+
         foreach (var target in report.Records.All.OfType<TargetQuests>())
         {
             if (target.Data is not StructTutorial asked)

@@ -27,6 +27,11 @@ public static class TutorialRules
             {
                 yield return "Both castles of a round have hit points";
             }
+
+            if (phase.Rounds.Exists(static round => round.FightTimer <= 0f))
+            {
+                yield return "The \"fightTimer\" of a round is above 0";
+            }
         }
 
         foreach (var dialog in phase.Dialogs.Concat<DialogInfo>(phase.DialogSequence))

@@ -29,7 +29,7 @@ public sealed partial class CoreSettings : ContentEntity
 public sealed partial class UiSettings : ContentEntity
 {
     /// <summary>Maximum angle between a swipe and the horizontal, as a share of a right angle.</summary>
-    public float MaxSwipeHorizontalOffset;
+    [Above(0)] public float MaxSwipeHorizontalOffset;
     [Above(0)] public float MaxSwipeDuration;
 
     /// <summary>Minimum length of a swipe, as a share of the screen's width.</summary>

@@ -56,7 +56,11 @@ public sealed partial class GameSettings : ContentEntity
     public float DragOffset;
     [AtLeast(1)] public int SquadRowsCount;
     public float PrepareTimerAlertSeconds;
-    public float CardInfoLongTapDelay;
+
+    /// <summary>
+    /// Time after which a press opens a card's details. At 0, players couldn't place cards with a click any more.
+    /// </summary>
+    [Above(0)] public float CardInfoLongTapDelay;
 
     /// <summary>
     /// After a card has been dealt, it is less likely to be dealt again: its weight is divided by this number each
@@ -111,8 +115,8 @@ public sealed partial class GameSettings : ContentEntity
     /// <summary>Time that a bot waits before it places each unit in a co-op battle.</summary>
     public FloatInterval BotThinkingTime;
     [Above(0)] public float MasterPingInterval;
-    public float RttTreshold;
-    public float PhotonRttTreshold;
+    [Above(0)] public float RttTreshold;
+    [Above(0)] public float PhotonRttTreshold;
     [Above(0)] public float CoopBoostTimer;
     [Above(0)] public float CoopBoostFactor;
     [Above(0)] public float CoopFinalBoostTimer;

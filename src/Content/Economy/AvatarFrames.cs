@@ -14,7 +14,7 @@ public sealed partial class AvatarFrames : ContentEntity, IAvatarPart
     [Asset(AssetKind.Picture), Required] public string Path;
 
     /// <summary>Time for which a player keeps the frame; zero if they keep it for ever.</summary>
-    public TimeSpan Duration;
+    [AtLeast(0)] public TimeSpan Duration;
 
     int IAvatarPart.Id => Id;
 

@@ -8,7 +8,7 @@ namespace Kesh.Content.Economy;
 [SettingsTemplate(53, "baseSkills")]
 public sealed partial class BaseSkills : ContentEntity
 {
-    [Key("skills"), CodeOf<Skill>(nameof(Skill.Code))] internal Dictionary<string, int> _Skills;
+    [Key("skills"), AtLeast(0), CodeOf<Skill>(nameof(Skill.Code))] internal Dictionary<string, int> _Skills;
 
     /// <summary>Each counter with its start value. The counter is null if no record has its code.</summary>
     public IEnumerable<(Skill? Skill, int Value)> Skills =>

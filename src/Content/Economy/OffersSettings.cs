@@ -18,7 +18,9 @@ public sealed partial class OffersSettings : ContentEntity
     /// Time that the game shows for the next replacement of the daily offers. It has no effect once it has passed.
     /// </summary>
     public DateTime DailyOffersResetAfterTime;
-    public TimeSpan ResetAdCooldown;
+
+    /// <summary>Time between two videos for which a player gets other daily offers, in seconds.</summary>
+    [AtLeast(0)] public TimeSpan ResetAdCooldown;
     public List<StructSlot> Slots;
     public Dictionary<int, int> OffersGroupCooldown;
 
