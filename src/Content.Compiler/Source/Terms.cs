@@ -10,9 +10,15 @@ public static class Terms
     /// </summary>
     public const string FileName = "terms";
 
+    /// <summary>
+    /// What may follow a word of the file. Russian words are only beginnings, and English ones can have an ending.
+    /// Short words such as "tap" double their last letter, so "taped" comes from another word.
+    /// </summary>
+    private const string Rest = @"(?:(?<=\p{IsCyrillic})|(?:s|(?<![^aeiou][aeiou][^aeiou])(?:es|ed|ing))?\b)";
+
     /// <param name="terms">
-    /// The agreed names. Each entry has the name of one thing in every language, and under "not" the beginnings of
-    /// words that texts must not use for it.
+    /// The agreed names. Each entry has the name of one thing in every language, and under "not" the words that texts
+    /// must not use for it.
     /// </param>
     public static void Check(SourceNode terms, IEnumerable<SourceNode?> templates, Problems problems)
     {
@@ -33,7 +39,8 @@ public static class Terms
 
         if (names.Count > 0)
         {
-            var wrong = new Regex($@"\b({string.Join('|', names.Keys.Select(Regex.Escape))})", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant);
+            var wrong = new Regex(
+                $@"\b({string.Join('|', names.Keys.Select(Regex.Escape))}){Rest}", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant);
             foreach (var template in templates.OfType<SourceNode>())
             {
                 Check(template, wrong, names, problems);
@@ -47,7 +54,7 @@ public static class Terms
         {
             if (value.Kind == SourceKind.Text && Languages.Original.Contains(key) && wrong.Match(value.Text) is { Success: true } match)
             {
-                problems.Add(value, $"\"{match.Value}\" goes by another name: \"{names[match.Value][key]!.Text}\" (see {FileName}.jsonc)");
+                problems.Add(value, $"\"{match.Value}\" goes by another name: \"{names[match.Groups[1].Value][key]!.Text}\" (see {FileName}.jsonc)");
             }
 
             Check(value, wrong, names, problems);
