@@ -51,8 +51,9 @@ public class TextRuleTests
     [InlineData("Win with the Pan", """{"statisticId": "TAKE_CARD", "value": 1, "cardId": "goose"}""", "names Pan, but this is about The Watch Goose")]
     [InlineData("Win in a pan with Watch Geese", """{"statisticId": "TAKE_CARD", "value": 1, "cardId": "goose"}""", null)]
     [InlineData("Feed Pandora", """{"statisticId": "TAKE_CARD", "value": 1, "cardId": "goose"}""", null)]
-    [InlineData("Spend 300 pennies", """{"statisticId": "SPEND_MONEY", "value": 300, "objectId": "gold"}""", null)]
-    [InlineData("Spend 300 sugar", """{"statisticId": "SPEND_MONEY", "value": 300, "objectId": "gold"}""", "names Sugar, but this is about Pennies")]
+    [InlineData("Spend 300 in the shop. Sugar doesn't count", """{"statisticId": "SPEND_MONEY", "value": 300, "objectId": "gold"}""", null)]
+    [InlineData("Leave Lower Simmer behind", """{"statisticId": "LEAGUE", "value": "upper"}""", null)]
+    [InlineData("It's common sense: upgrade a card", """{"statisticId": "CARD_UPGRADE", "value": 1, "rarity": "Rare"}""", null)]
     [InlineData("Hit a castle from 3 lanes", """{"statisticId": "BREAK_LINES", "value": 1, "objectId": 3}""", null)]
     [InlineData("Hit castles 5 times from three lanes", """{"statisticId": "BREAK_LINES", "value": 5, "objectId": 3}""", null)]
     [InlineData("Hit a castle from 3 lanes", """{"statisticId": "BREAK_LINES", "value": 1, "objectId": 4}""", "doesn't say this number: 4")]
@@ -66,6 +67,14 @@ public class TextRuleTests
             ["moneyTypes"] = """
                 {"gold": {"id": 2, "code": 2, "title": {"en": "Pennies", "ru": "Котелки"}},
                  "gems": {"id": 1, "code": 1, "title": {"en": "Sugar", "ru": "Леденцы"}}}
+                """,
+            ["leagues"] = """
+                {"lower": {"id": 1, "ord": 1, "title": {"en": "Lower Simmer", "ru": "Нижние Кипятки"}},
+                 "upper": {"id": 2, "ord": 2, "title": {"en": "Upper Simmer", "ru": "Верхние Кипятки"}}}
+                """,
+            ["cardRarity"] = """
+                {"common": {"id": 1, "rarity": "Common", "title": {"en": "Common", "ru": "Обычная"}},
+                 "rare": {"id": 2, "rarity": "Rare", "title": {"en": "Rare", "ru": "Редкая"}}}
                 """,
         });
 

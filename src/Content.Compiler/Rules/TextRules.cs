@@ -82,25 +82,26 @@ internal static class TextRules
     });
 
     /// <summary>
-    /// Checks that the text of a task doesn't name another card, league or currency than the task is about. Authors may
-    /// also describe it in their own words.
+    /// Checks that the text of a task doesn't name another card, treasure map or modifier than the task is about, or a
+    /// wrong number. Authors may also describe it in their own words.
     /// </summary>
+    /// <remarks>
+    /// Leagues, currencies and rarities aren't compared, because good texts also name others, such as "Leave Lower
+    /// Simmer behind" or "Spend 300 pennies. Sugar doesn't count".
+    /// </remarks>
     private static void CheckTask(object task, string text, TargetQuests? target, bool isTrigger, RuleReport report)
     {
-        ContentEntity?[] subjects = target?.Data switch
+        ContentEntity? subject = target?.Data switch
         {
-            StructHaveCardInFight asked => [asked.CardId, asked.CardRarity],
-            StructTakeCard asked => [asked.CardId],
-            StructCardLevel asked => [asked.CardId, asked.Rarity],
-            StructCardUpgrade asked => [asked.CardId, asked.Rarity],
-            StructCardCollect asked => [asked.ObjectId],
-            StructMoney asked => [asked.ObjectId],
-            StructLeague asked => [asked.Value],
-            StructTreasureMap asked => [asked.ObjectId],
-            StructAdventureModifier asked => [asked.ObjectId],
-            _ => [],
+            StructHaveCardInFight asked => asked.CardId,
+            StructTakeCard asked => asked.CardId,
+            StructCardLevel asked => asked.CardId,
+            StructCardUpgrade asked => asked.CardId,
+            StructTreasureMap asked => asked.ObjectId,
+            StructAdventureModifier asked => asked.ObjectId,
+            _ => null,
         };
-        foreach (var subject in subjects.OfType<ContentEntity>().Where(subject => !Names(text, subject)))
+        if (subject != null && !Names(text, subject))
         {
             var other = report.Records.All.OfType<ContentEntity>().FirstOrDefault(record => record.GetType() == subject.GetType() && Names(text, record));
             report.That(other == null, task, $"\"{text}\" names {other?.Title}, but this is about {subject.Title}");
@@ -120,14 +121,10 @@ internal static class TextRules
             $"\"{text}\" doesn't say this number: {count}");
     }
 
-    /// <summary>
-    /// Whether the text contains the record's title as whole words. Texts use the names of currencies and rarities like
-    /// ordinary words, in small letters.
-    /// </summary>
+    /// <summary>Whether the text contains the record's title as whole words, in the same capital letters.</summary>
     private static bool Names(string text, ContentEntity record)
     {
         var name = record.Title.StartsWith("The ", StringComparison.Ordinal) ? record.Title[4..] : record.Title;
-        return name != "" && Regex.IsMatch(
-            text, $@"(?<!\w){Regex.Escape(name)}(?!\w)", record is MoneyType or CardRarity ? RegexOptions.IgnoreCase : RegexOptions.None);
+        return name != "" && Regex.IsMatch(text, $@"(?<!\w){Regex.Escape(name)}(?!\w)");
     }
 }
