@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Kesh.Content.Compiler;
 using Kesh.Content.Compiler.Rules;
 using Kesh.Content.Compiler.Source;
@@ -218,7 +219,7 @@ public class EconomyRuleTests
     [InlineData("bonuses", "\"coins\": {\"id\": 9,", "\"coins\": {\"id\": 9, \"behaviour\": \"weight\",", "a weight above 0")]
     [InlineData("offers", ", \"cooldown\": 7", "", "comes back the moment it ends")]
     [InlineData("offers", "\"money\": 20}", "\"money\": 25}", "but it is 7")]
-    [InlineData("offers", "\"money\": 20}", "\"money\": 40}", "but it is -48")]
+    [InlineData("offers", "\"money\": 20}", "\"money\": 40}", "The bank sells the same for 27 gems")]
     [InlineData("offers", "\"gems\", \"money\": 20}", "\"gold\", \"money\": 200}", "In league 1 this gives back 300 of the 200")]
     [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "don't have such cards yet")]
     [InlineData("mobileBankItems", "\"rateId\": \"pile\"", "\"rateId\": \"pill\"", "no product \"pill\" (did you mean \"pile\"?)")]
@@ -227,7 +228,8 @@ public class EconomyRuleTests
     [InlineData("mobileBankItems", "\"money\": 10", "\"money\": 0", "it can't be free")]
     [InlineData("offers", "\"money\": 20,", "\"money\": 0,", "What is free has no \"discount\"")]
     [InlineData("mobileBankItems", "27", "33", "no more for each piece")]
-    [InlineData("mobileBankItems", "\"money\": 5", "\"money\": 9", "worth 8 gems")]
+    [InlineData("mobileBankItems", "\"money\": 5", "\"money\": 25", "This costs 25 gems, but what it holds is worth 8 in its lowest league")]
+    [InlineData("offers", "\"money\": 20,", "\"money\": 121,", "This costs 121 gems, but what it holds is worth 40 in its lowest league")]
     [InlineData(
         "mobileBankItems", "\"behaviour\": \"choice\", \"price\": {\"choice\": \"inGame\"",
         "\"behaviour\": \"choice\", \"price\": {\"choice\": \"external\"", "opened in steps")]
@@ -242,6 +244,20 @@ public class EconomyRuleTests
         Assert.Contains(before, Sound[template]);
         var changed = new Dictionary<string, string>(Sound) { [template] = Sound[template].Replace(before, after) };
         Assert.Contains(Check(changed), problem => problem.Message.Contains(message));
+    }
+
+    [Fact]
+    public void If_all_prices_are_doubled_only_the_discounts_are_reported()
+    {
+        var dear = new Dictionary<string, string>(Sound);
+        foreach (var template in (string[])["mobileBankItems", "offers"])
+        {
+            dear[template] = Regex.Replace(Sound[template], "(?<=\"money\": )\\d+", static price => $"{2 * int.Parse(price.Value)}");
+        }
+
+        Assert.Contains("\"discount\" says 50, but it is 0", Assert.Single(Check(dear)).Message);
+        dear["offers"] = dear["offers"].Replace("\"discount\": 50", "\"discount\": 0");
+        Assert.Empty(Check(dear));
     }
 
     /// <summary>

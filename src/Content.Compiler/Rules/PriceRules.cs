@@ -5,12 +5,17 @@ using static Kesh.Content.Economy.RestrictionType.Restriction;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Compares prices. Nothing may cost more than it is worth, discounts must be true, players must be able to use what
-/// they buy, and no purchase may pay for itself.
+/// Compares prices. Nothing may cost far more than it is worth, discounts must be true, players must be able to use
+/// what they buy, and no purchase may pay for itself.
 /// </summary>
 internal static class PriceRules
 {
     private const double GemsForGold = 0.1;
+
+    /// <summary>
+    /// Highest price, as a multiple of the worth. Authors may run a dear shop, but a higher price must be a slip.
+    /// </summary>
+    private const int HighestMarkup = 3;
 
     /// <summary>
     /// Maximum nesting depth of bundles and chests, as on the server. Guards against a bundle that contains itself.
@@ -28,8 +33,7 @@ internal static class PriceRules
         foreach (var item in storage.MobileBankItems.Values)
         {
             var worth = Sum(item.BonusBuy, reward => FindWorth(storage, reward, FindLeague(item.Conditions)));
-            report.That(!(PriceOf(item.PriceAsInGame) > worth), item,
-                $"This costs more than what it holds, which is worth {worth:0} gems in its lowest league");
+            CheckMarkup(report, item, PriceOf(item.PriceAsInGame), worth);
             CheckReturn(storage, report, item, item.PriceAsInGame, item.BonusBuy, item.Conditions);
         }
 
@@ -41,6 +45,10 @@ internal static class PriceRules
             CheckReturn(storage, report, offer, offer.PriceAsInGame, offer.BonusId, conditions);
         }
     }
+
+    private static void CheckMarkup(RuleReport report, object place, double price, double worth) => report.That(
+        !(price > HighestMarkup * worth), place,
+        $"This costs {price:0} gems, but what it holds is worth {worth:0} in its lowest league: the most is {HighestMarkup} times as much");
 
     /// <summary>
     /// Checks that a purchase costs more of its currency than it gives back on average. Otherwise it would cost
@@ -93,10 +101,13 @@ internal static class PriceRules
 
         var (price, worth) = (PriceOf(offer.PriceAsInGame), Sum(offer.BonusId, reward => FindPrice(storage, reward) ?? FindWorth(storage, reward, league)));
         report.That(!(price <= 0) || offer.Discount == 0, offer, $"What is free has no \"discount\": a price is missing, or it isn't {offer.Discount}");
+        CheckMarkup(report, offer, price, worth);
         if (price > 0 && !double.IsNaN(worth))
         {
-            var saved = 100 * (1 - (price / worth));
-            report.That(saved >= 0 && Math.Abs(saved - offer.Discount) <= Tolerance, offer,
+            report.That(price <= worth || !offer.BonusId!.Elements.TrueForAll(element => FindPrice(storage, element.Data) != null), offer,
+                $"The bank sells the same for {worth:0} gems: an offer must not cost more");
+            var saved = Math.Max(0, 100 * (1 - (price / worth)));
+            report.That(Math.Abs(saved - offer.Discount) <= Tolerance, offer,
                 $"Without the offer this would cost {worth:0} gems: \"discount\" says {offer.Discount}, but it is {saved:0}");
         }
     }
