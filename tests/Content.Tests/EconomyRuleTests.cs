@@ -40,7 +40,8 @@ public class EconomyRuleTests
              "progress": [{"points": 5, "reward": {"choice": "card", "rarity": "Rare"}}, {"points": 9, "reward": {"choice": "card", "rarity": "Rare"}}]}}
             """,
         ["adventureTasks"] = """{"cook": {"id": 1, "stages": [{"index": 1, "reward": [{"choice": "money", "money": 9, "moneyType": "points"}]}]}}""",
-        ["adventureModifiers"] = """{"ice": {"id": 1, "description": "{0} cells", "ranks": [{"rank": 0, "params": ["2"]}]}}""",
+        ["adventureModifiers"] = """{"ice": {"id": 1, "canBeStarting": true, "description": "{0} cells", "ranks": [{"rank": 0, "params": ["2"]}]}}""",
+        ["adventureSettings"] = """{"modifiersCount": 1, "minDeckSize": 1, "initStartDeck": [{"rarity": "Rare", "count": 8}]}""",
         ["challenge"] = """
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"taskId": "better", "goal": 1, "reward": {"choice": "money"}}]}]}}
             """,
@@ -93,7 +94,7 @@ public class EconomyRuleTests
         ["cardRarity"] = """{"rare": {"id": 2, "rarity": "Rare", "upgrades": [{}, {}]}}""",
         ["seasonRewards"] = """{"best": {"id": 1, "ratingRewards": [{"placeMin": 1, "placeMax": 1}, {"placeMin": 2, "placeMax": 9}]}}""",
         ["mailing"] = """{"news": {"id": 1, "type": "news", "date_start": "2026-03-01", "date_end": "2026-04-01"}}""",
-        ["cards"] = """{"goose": {"id": 9, "rarity": "Rare"}}""",
+        ["cards"] = """{"goose": {"id": 9, "rarity": "Rare", "showInDeck": true}}""",
         ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
         ["communities"] = """{"yard": {"id": 1, "bonusId": "coins"}, "fair": {"id": 2}}""",
     };
@@ -146,6 +147,7 @@ public class EconomyRuleTests
     [InlineData("challenge", "money", "emoji", "The task of a challenge can't draw")]
     [InlineData("challenge", "\"tasks\": [", "\"tasks\": [{\"taskId\": \"better\", \"goal\": 1}, ", "The tutorial leads new players through this stage")]
     [InlineData("challenge", "\"goal\": 1", "\"goal\": 2", "The tutorial leads new players through this stage")]
+    [InlineData("challengeTask", "\"value\": 1", "\"value\": 1, \"rarity\": \"Rare\"", "to upgrade any one card")]
     [InlineData("leagues", "\"rating\": 150", "\"rating\": 100", "lie within the league")]
     [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
     [InlineData("leagues", "\"ord\": 2,", "\"ord\": 2, \"cards\": [\"goose\"],", "A league before this one unlocks")]
@@ -155,6 +157,9 @@ public class EconomyRuleTests
     [InlineData("quests", "\"value\": 2", "\"value\": 5", "doesn't say how much is to be done: 5")]
     [InlineData("gameSettings", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
     [InlineData("adventureModifiers", "[\"2\"]", "[]", "must fill the places of the description, {0}")]
+    [InlineData("adventureModifiers", "true", "false", "must be \"canBeStarting\": here are 0")]
+    [InlineData("adventureSettings", "\"minDeckSize\": 1", "\"minDeckSize\": 2", "\"minDeckSize\" is at most 1")]
+    [InlineData("adventureSettings", "\"count\": 8", "\"count\": 9", "more cards than the window has room for, 8")]
     [InlineData("questTypes", "true", "false", "one type of daily quests")]
     [InlineData("bonuses", "\"card\"", "\"lootbox\"", "first element")]
     [InlineData("battlePassSeason", "\"stages\": [", "\"stages\": [{\"index\": 1, \"points\": 10, \"bonus\": 5, \"premiumBonus\": 5}, ", "stages rise")]
@@ -166,6 +171,8 @@ public class EconomyRuleTests
     [InlineData("lootboxes", "\"leagueId\": 12", "\"leagueId\": 11", "missing: 2")]
     [InlineData("lootboxes", "\"id\": 1,", "\"id\": 1, \"title\": \"Tin\",", "call it so")]
     [InlineData("offers", "\"video\"}}", "\"cards\"}}", "all three")]
+    [InlineData("mobileBankItems", "\"behaviour\": \"choice\"", "\"behaviour\": \"replace\"", "\"numberReplacements\" needs every league; missing: 1, 2")]
+    [InlineData("bonuses", "\"money\": 100}}", "\"money\": 100}}, {}, {}, {}, {}", "only room for 4 rewards")]
     [InlineData("offers", "103", "3", "either")]
     [InlineData("offers", "\"many\"", "\"stamps\"", "only a card, a chest, gold or gems")]
     [InlineData("offers", "\"many\"", "\"gold\"", "shows one reward")]
@@ -206,9 +213,12 @@ public class EconomyRuleTests
     [InlineData("adventures", "\"num\": 2", "\"num\": 1", "count from 1, in order: here it is 2")]
     [InlineData("adventures", "\"duration\": 20", "\"duration\": 10", "over before this stage opens")]
     [InlineData("adventures", "[\"cook\"]", "[\"cook\", \"cook\", \"cook\", \"cook\"]", "only room for 3 tasks")]
+    [InlineData("adventures", "{\"num\": 2}", "{\"num\": 2}, {}, {}, {}, {}, {}, {}", "only room for 7 stages")]
+    [InlineData("adventures", "\"progress\": [", "\"progress\": [{}, {}, {}, {}, {}, {}, {}, ", "only room for 8 rewards")]
     [InlineData("battlePassSeason", "\"index\": 1", "\"index\": 2", "here it is 1")]
     [InlineData("battlePassSeason", "\"moneyType\": \"gold\"", "\"moneyType\": \"gems\"", "must be gold")]
     [InlineData("seasonRewards", "\"placeMin\": 2", "\"placeMin\": 1", "follow one another")]
+    [InlineData("seasonRewards", "\"placeMin\": 2", "\"placeMin\": 3", "without a gap: \"placeMin\" is 2")]
     [InlineData("seasonRewards", "\"placeMax\": 9", "\"placeMax\": 1", "follow one another")]
     [InlineData(
         "mailing", "\"type\": \"news\",", "\"type\": \"news\", \"bonusLog\": [{\"choice\": \"skill\", \"skill\": \"KEYS\"}],",

@@ -9,6 +9,9 @@ internal static class BattleRules
 {
     public const string NoStart = "A battle's first round needs \"startSummons\": players would have nobody to place";
 
+    /// <summary>Maximum number of cards in a deck with which an adventure run can begin.</summary>
+    private const int StartDeckPlaces = 8;
+
     public static void Check(Storage storage, RuleReport report)
     {
         CheckSettings(storage, report);
@@ -53,6 +56,16 @@ internal static class BattleRules
 
     private static void CheckAdventure(Storage storage, RuleReport report)
     {
+        var settings = storage.AdventureSettings;
+        report.ThatFile(settings.InitStartDeck.Sum(static part => part.Count) <= StartDeckPlaces, "adventureSettings",
+            $"\"initStartDeck\" gives more cards than the window has room for, {StartDeckPlaces}");
+        var cards = storage.Cards.Values.Count(static card => card.ShowInDeck);
+        report.ThatFile(settings.MinDeckSize <= cards || !report.IsAuthored("cards"), "adventureSettings",
+            $"\"minDeckSize\" is at most {cards}, the number of cards that players can have: else nobody could ever set out");
+        var first = storage.AdventureModifiers.Values.Count(static modifier => modifier.CanBeStarting);
+        report.ThatFile(first >= settings.ModifiersCount, "adventureModifiers",
+            $"A run begins with a choice of {settings.ModifiersCount}, so as many must be \"canBeStarting\": here are {first}");
+
         foreach (var modifier in storage.AdventureModifiers.Values)
         {
             var places = TextPlaces.Of(modifier.Description);

@@ -16,6 +16,12 @@ internal static class EconomyRules
     /// <summary>Maximum number of tasks in a stage of an event that fit into a wide window.</summary>
     private const int EventTasks = 3;
 
+    /// <summary>Maximum number of stages of an event whose tabs fit into a narrow window.</summary>
+    private const int EventStages = 7;
+
+    /// <summary>Maximum number of rewards for points that the window of an event can show.</summary>
+    private const int EventRewards = 8;
+
     public static void Check(Storage storage, RuleReport report)
     {
         CheckQuestTypes(storage, report);
@@ -78,8 +84,8 @@ internal static class EconomyRules
             var last = 0;
             foreach (var places in rewards.RatingRewards)
             {
-                report.That(last < places.PlaceMin && places.PlaceMin <= places.PlaceMax, places,
-                    $"The places follow one another from the best on: \"placeMin\" is above {last}, and not above \"placeMax\"");
+                report.That(places.PlaceMin == last + 1 && places.PlaceMin <= places.PlaceMax, places,
+                    $"The places follow one another from the best on, without a gap: \"placeMin\" is {last + 1}, and not above \"placeMax\"");
                 last = places.PlaceMax;
             }
         }
@@ -101,6 +107,10 @@ internal static class EconomyRules
                 reached = step.Points;
             }
 
+            report.That(adventure.Progress.Count <= EventRewards, adventure,
+                $"The event's window has only room for {EventRewards} rewards in \"progress\": nobody could take the others");
+            report.That(adventure.Stages.Count <= EventStages, adventure,
+                $"The event's window has only room for {EventStages} stages: make another event for the others");
             report.That(reached <= most || comesOtherwise, adventure,
                 $"Nobody can get the last reward, at {reached}: all tasks of the event together give {most}");
             for (var i = 0; i < adventure.Stages.Count; i++)
@@ -171,6 +181,13 @@ internal static class EconomyRules
         {
             report.That(item.BonusBuy?.Elements.FindIndex(element => element.Data.DataIsLootbox && element.Data.Data != null) is not > 0, item,
                 "The chest must be the first element of the bundle: screens show only that one");
+            if (item.Behaviour == MobileBankItems.BehaviourE.replace && item.GetLootbox() is { } chest)
+            {
+                var counted = chest.NumberReplacements.Where(static entry => entry.Count > 0).Select(static entry => entry.League);
+                var missing = storage.Leagues.Values.Except(counted).Select(static league => league!.Ord).ToList();
+                report.That(missing.Count == 0, chest,
+                    $"Buyers replace cards in this chest, so \"numberReplacements\" needs every league; missing: {string.Join(", ", missing)}");
+            }
         }
     }
 

@@ -57,8 +57,9 @@ internal static class QuestRules
             .Any(static dialog => dialog.Properties.HandTypeScreenButtonSelector is { Screen: "Quests", Role: "Take" });
         if (isLed && report.Records.All.OfType<Challenge>().MinBy(static challenge => challenge.Id)?.Stages.FirstOrDefault() is { } first)
         {
-            report.That(first.Tasks is [{ Goal: 1, TaskId.Target.Data: StructCardUpgrade }], first,
-                "The tutorial leads new players through this stage, so its only task must be to upgrade one card: put other tasks into the next stage");
+            report.That(
+                first.Tasks is [{ Goal: 1, TaskId.Target.Data: StructCardUpgrade { Value: 1, CardId: null, Rarity: null, Level: "" } }], first,
+                "The tutorial leads new players through this stage, so its only task must be to upgrade any one card: put other tasks into the next stage");
         }
 
         foreach (var settings in report.Records.All.OfType<BattlePassSettings>())

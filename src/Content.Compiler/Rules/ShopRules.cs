@@ -10,6 +10,9 @@ namespace Kesh.Content.Compiler.Rules;
 /// </summary>
 internal static class ShopRules
 {
+    /// <summary>Maximum number of rewards that fit into the window of an offer for videos.</summary>
+    private const int VideoRewards = 4;
+
     public static void Check(Storage storage, RuleReport report)
     {
         foreach (var item in storage.MobileBankItems.Values)
@@ -39,6 +42,8 @@ internal static class ShopRules
                     "An offer that looks like \"cards\" begins with a card by name: that one is its picture");
             }
 
+            report.That(!offer.TypeIsAd || offer.BonusId is not { Elements.Count: > VideoRewards }, offer,
+                $"The window of an offer for videos has only room for {VideoRewards} rewards");
             CheckName(offer, offer.Title, offer.BonusId);
             report.That(offer.TypeIsChain || offer.BonusId != null, offer, "An offer needs a \"bonusId\": whoever paid would get nothing");
             report.That(offer.NoGive || offer.TypeIsBankDaily || offer.Duration > 0, offer,

@@ -51,7 +51,7 @@ public sealed partial class Bot : ContentEntity
         [Required] public partial AdventureDifficulty? Difficulty { get; }
 
         /// <summary>Number of lives; 0 for the usual number.</summary>
-        [AtLeast(0)] public int Lifes;
+        [AtLeast(0), AtMost(4)] public int Lifes;
     }
 
     public sealed partial class SummonInfo : ContentEntity

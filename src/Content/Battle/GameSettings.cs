@@ -44,8 +44,10 @@ public sealed partial class GameSettings : ContentEntity
     [IdOf<CardStats>] public List<int> BaseCardStats;
     [AtLeast(1)] public int MaxRoundsCount;
 
-    /// <summary>Usual number of lives of each side.</summary>
-    [AtLeast(1)] public int WinRoundsCount;
+    /// <summary>
+    /// Usual number of lives of each side. Some windows have no room for more than four hearts.
+    /// </summary>
+    [AtLeast(1), AtMost(4)] public int WinRoundsCount;
     public List<MobData> Mobs;
 
     /// <summary>
