@@ -115,6 +115,20 @@ public sealed class EventTests : GameFixture
         string Read(TextRole role) => page.GetText(role)!.Value;
     }
 
+    [Fact]
+    public void The_window_shows_only_as_many_rewards_as_the_event_has()
+    {
+        PrepareEvents(static target => target.DataIsFIGHTWIN);
+        StartAtHome();
+        ReachEvent();
+        Event.Proto.Progress.RemoveRange(2, Event.Proto.Progress.Count - 2);
+        ScreenType.EventQuest.Open();
+        WaitFor(ScreenType.InfoBubble).CloseSelf();
+        var window = WaitFor(ScreenType.EventQuest);
+        Assert.True(window.GetInnerRef(InnerRefRole.SecondRewardItem)!.Node.ActiveSelf);
+        Assert.False(window.GetInnerRef(InnerRefRole.ThirdRewardItem)!.Node.ActiveSelf);
+    }
+
     /// <summary>The player closes the window before the server has answered.</summary>
     [Fact]
     public void The_contents_of_an_events_chest_are_shown_even_if_its_window_has_closed()

@@ -105,6 +105,11 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
 
     private void BindRewards()
     {
+        foreach (var (i, role) in RewardViews.Index())
+        {
+            GetInnerRef(role)!.Node.ActiveSelf = i < _adventure.Proto.Progress.Count;
+        }
+
         foreach (var (view, step) in GetRewards())
         {
             view.OnClick(ButtonRole.Select, () => OnProgressRewardClick(view, step));
