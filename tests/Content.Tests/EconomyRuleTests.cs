@@ -92,7 +92,7 @@ public class EconomyRuleTests
             {"keys": {"id": 1, "code": "KEYS"}, "cap": {"id": 2, "code": "BATLLE_PASS_SCORES_CAP"}, "points": {"id": 3, "code": "BATLLE_PASS_SCORES"}}
             """,
         ["cardRarity"] = """{"rare": {"id": 2, "rarity": "Rare", "upgrades": [{}, {}]}}""",
-        ["seasonRewards"] = """{"best": {"id": 1, "ratingRewards": [{"placeMin": 1, "placeMax": 1}, {"placeMin": 2, "placeMax": 9}]}}""",
+        ["seasonRewards"] = """{"best": {"id": 1, "ratingRewards": [{"placeMin": 1, "placeMax": 1, "bonus": "coins"}, {"placeMin": 2, "placeMax": 9}]}}""",
         ["mailing"] = """{"news": {"id": 1, "type": "news", "date_start": "2026-03-01", "date_end": "2026-04-01"}}""",
         ["cards"] = """{"goose": {"id": 9, "rarity": "Rare", "showInDeck": true}}""",
         ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
@@ -151,6 +151,7 @@ public class EconomyRuleTests
     [InlineData("leagues", "\"rating\": 150", "\"rating\": 100", "lie within the league")]
     [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
     [InlineData("leagues", "\"ord\": 2,", "\"ord\": 2, \"cards\": [\"goose\"],", "A league before this one unlocks")]
+    [InlineData("leagues", "[\"goose\"]", "[\"goose\", 1, 2, 3, 4, 5, 6, 7, 8, 10, 11]", "only room for 10")]
     [InlineData("leagues", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
     [InlineData("leagues", "\"endSeasonLootbox\": \"small\", ", "", "names the chest")]
     [InlineData("adventureTasks", "\"money\": 9", "\"money\": 8", "Nobody can get the last reward, at 9: all tasks of the event together give 8")]
@@ -173,6 +174,7 @@ public class EconomyRuleTests
     [InlineData("offers", "\"video\"}}", "\"cards\"}}", "all three")]
     [InlineData("mobileBankItems", "\"behaviour\": \"choice\"", "\"behaviour\": \"replace\"", "\"numberReplacements\" needs every league; missing: 1, 2")]
     [InlineData("bonuses", "\"money\": 100}}", "\"money\": 100}}, {}, {}, {}, {}", "only room for 4 rewards")]
+    [InlineData("bonuses", "\"money\": 100}}", "\"money\": 100}}, {}, {}, {}", "only room for 3 rewards")]
     [InlineData("offers", "103", "3", "either")]
     [InlineData("offers", "\"many\"", "\"stamps\"", "only a card, a chest, gold or gems")]
     [InlineData("offers", "\"many\"", "\"gold\"", "shows one reward")]

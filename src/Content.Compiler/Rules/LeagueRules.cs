@@ -4,6 +4,9 @@ namespace Kesh.Content.Compiler.Rules;
 
 internal static class LeagueRules
 {
+    /// <summary>Maximum number of new cards that fit into a league on the ladder.</summary>
+    private const int CardPlaces = 10;
+
     public static void Check(Storage storage, RuleReport report)
     {
         var rounds = storage.GameSettings.MaxRoundsCount;
@@ -18,6 +21,8 @@ internal static class LeagueRules
             report.That(HaveSameRules(league, first), league,
                 "The rounds of all leagues give the same cards and the same time: players of two leagues meet, and each game reckons by its own");
             report.That(league.Rounds is not [{ StartSummons: 0 }, ..], league, BattleRules.NoStart);
+            report.That(league.Cards.Count <= CardPlaces, league,
+                $"The ladder of leagues has only room for {CardPlaces} of these \"cards\": let another league unlock the others");
             foreach (var card in league.Cards.Where(card => !unlocked.Add(card)))
             {
                 report.That(false, league, $"A league before this one unlocks \"{storage.Cards.GetValueOrDefault(card)?.Title}\" already");

@@ -13,6 +13,9 @@ internal static class RewardRules
     private const string SeasonPoints = "points of the season";
     private const string DoubleTokens = "double tokens";
 
+    /// <summary>Maximum number of rewards for a place that fit into the list of the season's rewards.</summary>
+    private const int SeasonPlaces = 3;
+
     /// <summary>The kinds of rewards that both letters and the list of the season's rewards can show.</summary>
     private static readonly string[] Visible =
         ["money", DoubleTokens, "card", RandomCard, "lootbox", "emoji", "item", "avatar", "avatarFrame"];
@@ -84,6 +87,8 @@ internal static class RewardRules
         foreach (var places in storage.SeasonRewards.Values.SelectMany(static rewards => rewards.RatingRewards))
         {
             places.Bonus?.Elements.ForEach(element => Draws("The list of the season's rewards", element.Data, places, Visible));
+            report.That(places.Bonus is not { Elements.Count: > SeasonPlaces }, places,
+                $"The list of the season's rewards has only room for {SeasonPlaces} rewards in each row");
         }
 
         // Windows show only the first element of a bundle.
