@@ -12,9 +12,9 @@ public static class Terms
 
     /// <summary>
     /// What may follow a word of the file. Russian words are only beginnings, and English ones can have an ending.
-    /// Short words such as "tap" double their last letter, so "taped" comes from another word.
+    /// Words of three letters such as "tap" double the last one, so "taped" comes from another word.
     /// </summary>
-    private const string Rest = @"(?:(?<=\p{IsCyrillic})|(?:s|(?<![^aeiou][aeiou][^aeiou])(?:es|ed|ing))?\b)";
+    private const string Rest = @"(?:(?<=\p{IsCyrillic})|(?:s|(?<!\b\w[aeiou]\w)(?:es|ed|ing))?\b)";
 
     /// <param name="terms">
     /// The agreed names. Each entry has the name of one thing in every language, and under "not" the words that texts
