@@ -86,6 +86,7 @@ public sealed partial class BankWindow(
             UpdateOfferBanners();
         }
 
+        GetInnerRef(InnerRefRole.VideoChest)!.GetObject(ObjectRole.Waiting)!.ActiveSelf = userInfo.IsVideoChestWaiting(appContext, serverTime);
         FollowShape();
         if (!_isRelayoutNeeded)
         {
