@@ -564,24 +564,24 @@ public sealed class GameServerTests : IDisposable
 
     /// <param name="inCommand">Null for an older game, which reports its content only when it logs in.</param>
     [Theory]
-    [InlineData("old", null, "OUTDATED_PRICE")]
-    [InlineData("new", null, "")]
-    [InlineData("new", "old", "OUTDATED_PRICE")]
-    public void No_price_is_taken_for_a_command_that_was_queued_with_outdated_content(string atLogin, string? inCommand, string error)
+    [InlineData("old", null, true)]
+    [InlineData("new", null, false)]
+    [InlineData("new", "old", true)]
+    public void The_server_recognises_commands_that_were_queued_with_outdated_content(string atLogin, string? inCommand, bool isOutdated)
     {
-        _commands.Add("pay", static call => call.RefuseOutdatedPrice());
+        _commands.Add("look", static call => call.Data["isOutdated"] = call.IsContentOutdated ? 1 : 0);
         _server = new GameServer(_accounts, _commands, new NoRules(), _clock) { IsContentOutdated = static version => version == "old" };
         var (uid, key) = _server.Login("device");
         var link = new TestLink(_server);
         link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key, ["v"] = atLogin });
-        var reply = link.Ask("pay", 1, message =>
+        var reply = link.Ask("look", 1, message =>
         {
             if (inCommand != null)
             {
                 message["v"] = inCommand;
             }
         });
-        Assert.Equal(error, reply.GetString("err"));
+        Assert.Equal(isOutdated, reply["data"].GetBool("isOutdated"));
     }
 
     private TestLink LogIn(string? reconnect = null, bool mayFollow = false, double heard = 0)

@@ -45,6 +45,27 @@ public sealed class ShopTests : IDisposable
         Refused("purchaseBankItem", ("bankItemId", 12345));
     }
 
+    [Theory]
+    [InlineData("purchaseBankItem")]
+    [InlineData("cardUpgrade")]
+    [InlineData("battlePassBuyRewardLevel")]
+    [InlineData("adventureDeckReroll")]
+    public void No_price_is_taken_that_has_changed_since_the_player_saw_it(string command)
+    {
+        var item = Storage.MobileBankItems.Values.First(static item => item.PriceAsInGame != null && item.BonusBuy.CountMoney(MoneyId.Gold) > 0);
+        var card = State["cards"].Content.Keys.First();
+        State["cards"][card]["count"] = 1000;
+        (string, Amf)[] wish = [("bankItemId", item.Id), ("cardId", int.Parse(card))];
+        Ask("getDailyOffers"); // Saves the changed state, so that the refusal doesn't undo it.
+        var money = Money();
+        Assert.Equal("OUTDATED_PRICE", _player.Ask(command, [.. wish, ("v", "old")]).GetString("err"));
+        Assert.Equal(money, Money());
+        Ask(command, wish);
+        Assert.NotEqual(money, Money());
+
+        string Money() => $"{State["money"]}";
+    }
+
     [Fact]
     public void The_cards_of_a_chest_can_be_swapped_a_limited_number_of_times()
     {

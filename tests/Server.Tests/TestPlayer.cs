@@ -116,6 +116,6 @@ internal sealed class TestPlayer : IDisposable
         var leaders = new Leaderboard(_accounts, _storage, new Rivals(_storage, new Dictionary<string, IReadOnlyList<string>>()));
         var commands = AllCommands.Create(_storage, matchmaker, _isDev, uid => leaders.Describe(uid, Clock.Now.UtcDateTime));
         Commands = commands.Names;
-        _server = new GameServer(_accounts, commands, new PlayerRules(_storage), Clock);
+        _server = new GameServer(_accounts, commands, new PlayerRules(_storage), Clock) { IsContentOutdated = static version => version == "old" };
     }
 }

@@ -53,18 +53,6 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     internal bool IsContentOutdated { get; init; }
 
     /// <summary>
-    /// Refuses the command if the game had outdated content when it queued it. Call this before taking a price, because
-    /// the player has seen another one.
-    /// </summary>
-    public void RefuseOutdatedPrice()
-    {
-        if (IsContentOutdated)
-        {
-            throw new Refusal("OUTDATED_PRICE");
-        }
-    }
-
-    /// <summary>
     /// Number of the last state that the game had received when it queued the command; 0 if there was none.
     /// </summary>
     internal double Heard => request.GetDouble("state");

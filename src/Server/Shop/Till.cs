@@ -10,21 +10,31 @@ namespace Kesh.Server.Shop;
 internal static class Till
 {
     /// <summary>
-    /// Charges the player the price. Refuses if the price isn't in one of the game's own currencies, or if the player
-    /// can't afford it.
+    /// Charges the player the price. Refuses if the price isn't in one of the game's own currencies, if the player
+    /// can't afford it, or if the player has seen another price because the game had outdated content.
     /// </summary>
-    public static void Pay(Call call, Player player, Storage storage, Money? price)
+    public static void Pay(Call call, Player player, Storage storage, Money? price) =>
+        Pay(call, player, storage, (price?.Data.MoneyType ?? throw new Refusal("CANT_BUY")).Code, price.Data.Money);
+
+    /// <inheritdoc cref="Pay(Call, Player, Storage, Money)"/>
+    public static void Pay(Call call, Player player, Storage storage, int currency, int amount)
     {
-        if (price?.Data is not { MoneyType: { } type } money || player.GetMoney(type.Code) < money.Money)
+        if (player.GetMoney(currency) < amount)
         {
             throw new Refusal("CANT_BUY");
         }
 
-        if (money.Money > 0)
+        if (amount > 0)
         {
-            call.RefuseOutdatedPrice();
-            player.SpendMoney(type.Code, money.Money, call.Now);
-            new QuestBook(player, storage).Count(new MoneyMoved(type.Code, -money.Money));
+            if (call.IsContentOutdated)
+            {
+                throw new Refusal("OUTDATED_PRICE");
+            }
+
+#pragma warning disable RS0030
+            player.SpendMoney(currency, amount, call.Now);
+#pragma warning restore RS0030
+            new QuestBook(player, storage).Count(new MoneyMoved(currency, -amount));
         }
     }
 }

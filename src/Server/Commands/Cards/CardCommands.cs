@@ -3,6 +3,7 @@ using Kesh.Content.Economy;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Quests;
+using Kesh.Server.Shop;
 
 namespace Kesh.Server.Commands.Cards;
 
@@ -11,8 +12,6 @@ namespace Kesh.Server.Commands.Cards;
 /// </summary>
 internal sealed class CardCommands(Storage storage)
 {
-    private const int Gold = (int)MoneyId.Gold;
-
     public void Register(CommandTable table)
     {
         table.Add("cardUpgrade", Upgrade);
@@ -31,16 +30,15 @@ internal sealed class CardCommands(Storage storage)
 
         var (count, level) = (player.GetCardCount(cardId), player.GetCardLevel(cardId));
         var (gold, cards) = (rarity.GetUpgradeGoldCost(level), rarity.GetUpgradeCardCost(level));
-        if (gold <= 0 || cards <= 0 || player.GetMoney(Gold) < gold || count < cards)
+        if (gold <= 0 || cards <= 0 || count < cards)
         {
             throw new Refusal("CANT_UPGRADE");
         }
 
-        call.RefuseOutdatedPrice();
-        player.SpendMoney(Gold, gold, call.Now);
+        Till.Pay(call, player, storage, (int)MoneyId.Gold, gold);
         player.SetCard(cardId, count - cards, level + 1);
         player.AddCastleExperience(rarity.GetUpgradeCardCastleExp(level));
-        new QuestBook(player, storage).Count(new CardUpgraded(storage.Cards[cardId], level + 1), new MoneyMoved(Gold, -gold));
+        new QuestBook(player, storage).Count(new CardUpgraded(storage.Cards[cardId], level + 1));
         call.GameKnows("money", "cards");
     }
 

@@ -1,6 +1,7 @@
 using Kesh.Content;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Shop;
 
 namespace Kesh.Server.Commands.Fights;
 
@@ -22,15 +23,7 @@ internal sealed class AdventureCommands(Storage storage)
     /// </summary>
     private void Reroll(Call call)
     {
-        var player = new Player(call.State, storage);
-        var cost = storage.AdventureSettings.RerollCost.Data;
-        if (cost.MoneyType is not { } type || player.GetMoney(type.Code) < cost.Money)
-        {
-            throw new Refusal("NO_MONEY");
-        }
-
-        call.RefuseOutdatedPrice();
-        player.SpendMoney(type.Code, cost.Money, call.Now);
+        Till.Pay(call, new Player(call.State, storage), storage, storage.AdventureSettings.RerollCost);
         call.GameKnows("money");
     }
 }

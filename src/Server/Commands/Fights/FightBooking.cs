@@ -139,7 +139,9 @@ internal sealed class FightBooking
             var amount = Math.Min(_player.GetMoney((int)currency), wanted);
             if (amount > 0)
             {
+#pragma warning disable RS0030 // This isn't a price that the player has seen.
                 _player.SpendMoney((int)currency, amount, _call.Now);
+#pragma warning restore RS0030
             }
 
             return amount;

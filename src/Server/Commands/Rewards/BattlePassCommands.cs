@@ -5,6 +5,7 @@ using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Rewards;
 using Kesh.Server.Seasons;
+using Kesh.Server.Shop;
 
 namespace Kesh.Server.Commands.Rewards;
 
@@ -45,15 +46,12 @@ internal sealed class BattlePassCommands(Storage storage)
     {
         var player = new Player(call.State, storage);
         var season = storage.SeasonSettings.GetBattlePassSeason(call.Now.UtcDateTime);
-        var hasNext = season?.Stages.Exists(stage => stage.Points > player.GetSkill(Skill.BattlePassScores)) == true;
-        var price = storage.BattlePassSettings.StageCost.Data;
-        if (!hasNext || price.MoneyType is not { } currency || player.GetMoney(currency.Code) < price.Money)
+        if (season?.Stages.Exists(stage => stage.Points > player.GetSkill(Skill.BattlePassScores)) != true)
         {
             throw new Refusal("CANT_BUY");
         }
 
-        call.RefuseOutdatedPrice();
-        player.SpendMoney(currency.Code, price.Money, call.Now);
+        Till.Pay(call, player, storage, storage.BattlePassSettings.StageCost);
         player.RaisePass(season, stages: 1);
     }
 
