@@ -206,36 +206,6 @@ public sealed class ChangedContentTests : IDisposable
         Assert.Equal(current, OpenEvents());
     }
 
-    /// <summary>
-    /// Authors give both events the same currency. What the player has earned in the earlier one must not be lost, nor
-    /// be paid for the later one's points.
-    /// </summary>
-    [Fact]
-    public void An_event_whose_currency_now_belongs_to_a_later_event_ends_with_what_the_player_has_earned_in_it()
-    {
-        Enrich();
-        _player.Ask("fp");
-        var first = OpenEvents().Single();
-        var steps = Content.Adventures[int.Parse(first)].Progress;
-        var currency = $"{Content.Adventures[int.Parse(first)].MoneyType!.Code}";
-        State["money"][currency] = steps[0].Points;
-        _player.Ask("fp");
-
-        // This is how the data look if the second event had another currency until now.
-        var second = $"{Content.Adventures.Keys.First(id => $"{id}" != first)}";
-        State["adventures"][second] = Amf.Decode(State["adventures"][first].Encode());
-        State["adventures"][second].Unset("earned");
-        State["adventures"][second]["startTime"] = State["adventures"][first].GetDouble("startTime") + 1;
-        _player.Clock.Now += TimeSpan.FromMinutes(1);
-        State["money"][currency] = 1_000_000;
-        _player.LogIn();
-        _player.LogIn();
-        Assert.Equal([second], OpenEvents());
-        var letter = Assert.Single(State["mail"].Content.Values, static letter => letter.GetInt("mailId") == (int)Letters.EventIsOver);
-        Assert.Equal(1, letter["bonusLog"].AssocSize());
-        Assert.Equal(1_000_000, State["money"].GetInt(currency));
-    }
-
     /// <summary>The offer contains more cards now and costs more. All other offers of the day stay.</summary>
     [Fact]
     public void A_daily_offer_with_new_contents_and_a_new_price_is_drawn_again_once()

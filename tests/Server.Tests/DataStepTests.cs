@@ -61,6 +61,24 @@ public sealed class DataStepTests : IDisposable
     }
 
     /// <summary>
+    /// All three events are over. The last one can still continue if authors make it longer.
+    /// </summary>
+    [Fact]
+    public void The_conversion_marks_events_after_which_another_one_has_begun()
+    {
+        using var data = new Database(DataFile);
+        DataSteps.Begin(data, 18);
+        var events = new Amf { ["1"] = Event(start: 20), ["2"] = Event(start: 30), ["3"] = Event(start: 40) };
+        data.Run("INSERT INTO players VALUES (1000, ?1, ?2)", new Amf { ["adventures"] = events }.Encode(), Amf.NewArray().Encode());
+        DataSteps.Take(data);
+        using var accounts = new AccountStore(DataFile);
+        Assert.Equal(
+            [true, true, false], accounts.Find(1000)!.State["adventures"].Content.Values.Select(static entry => entry.GetBool("isFollowed")));
+
+        static Amf Event(int start) => new() { ["startTime"] = (double)start, ["openStages"] = 0 };
+    }
+
+    /// <summary>
     /// In earlier versions, the names of rivals moved along their numbers from season to season. In this season, the
     /// first rival had the name that now belongs to number 41.
     /// </summary>

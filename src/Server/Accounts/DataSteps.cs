@@ -26,7 +26,7 @@ internal static class DataSteps
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
         MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces, KeepDevicesTwice, KeepFewerAnswers,
-        AddServerId, AddOrderOfDevices, AddSeasonDetails, KeepNamesOfRivals,
+        AddServerId, AddOrderOfDevices, AddSeasonDetails, KeepNamesOfRivals, MarkFollowedEvents,
     ];
 
     /// <summary>Number of steps that this version of the game knows.</summary>
@@ -94,6 +94,20 @@ internal static class DataSteps
             });
         }
     }
+
+    /// <summary>
+    /// Marks events that are over and after which another one has begun. Until now, the server found them by their
+    /// starts. If the clock was wrong, several may have the same start; then the one that is running is the latest.
+    /// </summary>
+    private static void MarkFollowedEvents(Database database) => ChangePlayers(database, static (state, _) =>
+    {
+        var events = state.ContainsKey("adventures") ? state["adventures"].Content.Values : [];
+        foreach (var earlier in events.OrderBy(static entry => (entry.GetDouble("startTime"), entry.GetInt("openStages"))).SkipLast(1)
+            .Where(static entry => entry.GetInt("openStages") == 0))
+        {
+            earlier["isFollowed"] = 1;
+        }
+    });
 
     /// <summary>
     /// Deletes all but the latest 100 answers of each player that can be found by their content. Earlier versions kept

@@ -18,6 +18,12 @@ internal sealed class AdventureBook(Player player, Storage storage)
     private const string OpenStages = "openStages";
 
     /// <summary>
+    /// Key that marks an event after which another one with the same currency has begun. The player's points belong to
+    /// the later event, so the earlier one stays over even if authors make it longer.
+    /// </summary>
+    private const string IsFollowed = "isFollowed";
+
+    /// <summary>
     /// Key for the rewards for which the player has enough points but which they haven't taken, by points. They are
     /// only needed if authors end the event by changing the content.
     /// </summary>
@@ -66,15 +72,13 @@ internal sealed class AdventureBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Ends events that are running for the player but no longer in the content, or whose currency now belongs to a
-    /// later event. Sends what the player has earned.
+    /// Ends events that are running for the player but no longer in the content. Sends what the player has earned.
     /// </summary>
     public void EndOutdated(DateTimeOffset now)
     {
         foreach (var (key, entry) in _adventures.Content.ToList())
         {
-            if (entry.GetInt(OpenStages) == 0
-                || (storage.Adventures.TryGetValue(int.Parse(key, CultureInfo.InvariantCulture), out var adventure) && !IsFollowed(adventure)))
+            if (entry.GetInt(OpenStages) == 0 || storage.Adventures.ContainsKey(int.Parse(key, CultureInfo.InvariantCulture)))
             {
                 continue;
             }
@@ -278,29 +282,8 @@ internal sealed class AdventureBook(Player player, Storage storage)
         && player.Satisfies(adventure.Conditions.Data, now);
 
     private bool IsRunning(Adventures adventure, DateTimeOffset now) =>
-        _adventures.ContainsKey(Key(adventure.Id)) && Passed(adventure.Id, now) < adventure.Duration && !IsFollowed(adventure);
-
-    /// <summary>
-    /// Whether a later event with the same currency has begun. The player's points belong to that event, so the earlier
-    /// one stays over even if authors make it longer.
-    /// </summary>
-    /// <remarks>
-    /// The currency of a removed event is unknown. So such an event keeps all earlier ones over, but doesn't end those
-    /// that are still running.
-    /// </remarks>
-    private bool IsFollowed(Adventures adventure)
-    {
-        var order = OrderOf(adventure.Id);
-        return _adventures.Content.Keys.Select(static key => int.Parse(key, CultureInfo.InvariantCulture)).Any(id =>
-            OrderOf(id).CompareTo(order) > 0
-            && (storage.Adventures.TryGetValue(id, out var other) ? other.MoneyType == adventure.MoneyType : !order.IsOpen));
-    }
-
-    /// <summary>
-    /// Returns a value that is higher for events that began later. If the server's clock was wrong, several may have
-    /// the same start. Then the one that is running counts as the latest.
-    /// </summary>
-    private (double Start, bool IsOpen, int Id) OrderOf(int id) => (StartOf(id), _adventures[Key(id)].GetInt(OpenStages) > 0, id);
+        _adventures.ContainsKey(Key(adventure.Id)) && Passed(adventure.Id, now) < adventure.Duration
+        && !_adventures[Key(adventure.Id)].ContainsKey(IsFollowed);
 
     private double StartOf(int id) => _adventures.ContainsKey(Key(id)) ? _adventures[Key(id)].GetDouble("startTime") : 0;
 
@@ -335,6 +318,15 @@ internal sealed class AdventureBook(Player player, Storage storage)
             }
 
             stages[Key(stage.Num)] = goals;
+        }
+
+        foreach (var (key, earlier) in _adventures.Content)
+        {
+            // The currency of a removed event is unknown. Mark the event anyway, in case authors bring it back.
+            if (!storage.Adventures.TryGetValue(int.Parse(key, CultureInfo.InvariantCulture), out var other) || other.MoneyType == adventure.MoneyType)
+            {
+                earlier[IsFollowed] = 1;
+            }
         }
 
         _adventures[Key(adventure.Id)] = new Amf
