@@ -1,6 +1,7 @@
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Shop;
 
 namespace Kesh.Server;
 
@@ -79,23 +80,43 @@ public sealed class ChangedRecordsTests : IDisposable
         Assert.Equal(all, _player.State["emoji"].Content.Keys.Order());
     }
 
+    /// <param name="isCardRemoved">
+    /// Whether the bank still has the chest, but one of its cards was removed. The player gets another card of its
+    /// rarity.
+    /// </param>
     [Theory]
-    [InlineData(MobileBankItems.BehaviourE.replace)]
-    [InlineData(MobileBankItems.BehaviourE.choice)]
-    public void The_contents_of_a_paid_chest_arrive_if_the_bank_no_longer_sells_it(MobileBankItems.BehaviourE behaviour)
+    [InlineData(MobileBankItems.BehaviourE.replace, false)]
+    [InlineData(MobileBankItems.BehaviourE.choice, false)]
+    [InlineData(MobileBankItems.BehaviourE.replace, true)]
+    [InlineData(MobileBankItems.BehaviourE.choice, true)]
+    public void The_contents_of_a_paid_chest_arrive_if_the_player_can_no_longer_open_it(MobileBankItems.BehaviourE behaviour, bool isCardRemoved)
     {
         var item = _player.Storage.GetChest(behaviour).Id;
         _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
         new Player(_player.State, _player.Storage).SetMoney(1, 100_000);
         _player.Ask("purchaseBankItem", ("bankItemId", item));
         var chests = _player.State["bankChests"];
-        var contents = chests[$"{item}"]["bonusLog"].ToList().ConvertAll(static reward => reward.GetInt("cardId"));
-        chests[$"{Removed}"] = chests[$"{item}"];
-        chests.Unset($"{item}");
+        var cards = BankChest.CardsOf(chests[$"{item}"]["bonusLog"]);
+        var (ids, rarities) = (cards.ConvertAll(IdOf), cards.ConvertAll(RarityOf));
+        if (isCardRemoved)
+        {
+            cards[^1]["cardId"] = Removed;
+        }
+        else
+        {
+            chests[$"{Removed}"] = chests[$"{item}"];
+            chests.Unset($"{item}");
+        }
 
         _player.LogIn();
-        Assert.Equal(contents, Claim(Letters.Returned).ConvertAll(static reward => reward.GetInt("cardId")));
+        var given = Claim(Letters.Returned).FindAll(static reward => reward.GetString("choice") == "card");
+        Assert.Equal(rarities, given.ConvertAll(RarityOf));
+        Assert.Equal(ids.SkipLast(isCardRemoved ? 1 : 0), given.SkipLast(isCardRemoved ? 1 : 0).Select(IdOf));
         Assert.False(_player.Ask("purchaseBankItem", ("bankItemId", item)).ContainsKey("err"));
+
+        static int IdOf(Amf card) => card.GetInt("cardId");
+
+        string? RarityOf(Amf card) => _player.Storage.Cards[IdOf(card)].Rarity?.Rarity;
     }
 
     [Fact]
@@ -151,37 +172,12 @@ public sealed class ChangedRecordsTests : IDisposable
             reward["cardId"] = Removed;
         }
 
+        // The game logs an error for each card that it can't show.
+        _player.LogIn();
+        Assert.All(FindLetters(Letters.SeasonPlace).Single().Value["bonusLog"].ToList(), static reward => Assert.False(reward.ContainsKey("cardId")));
         var given = Claim(Letters.SeasonPlace).FindAll(static reward => reward.GetString("choice") == "card");
         Assert.Equal(10, given.Count);
         Assert.All(given, reward => Assert.Equal(common.Rarity, _player.Storage.Cards[reward.GetInt("cardId")].Rarity));
-    }
-
-    /// <summary>The game logs an error for each card that it can't show.</summary>
-    [Fact]
-    public void Removed_cards_in_an_open_chest_are_replaced_with_others_of_their_rarity()
-    {
-        var item = _player.Storage.GetChest(MobileBankItems.BehaviourE.choice).Id;
-        _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
-        new Player(_player.State, _player.Storage).SetMoney(1, 100_000);
-        _player.Ask("purchaseBankItem", ("bankItemId", item));
-        var before = Describe();
-        foreach (var card in Cards())
-        {
-            card["cardId"] = Removed;
-            if (card.ContainsKey("cards"))
-            {
-                card["cards"]["0"] = Removed;
-            }
-        }
-
-        _player.LogIn();
-        Assert.Equal(before, Describe());
-
-        List<Amf> Cards() => _player.State["bankChests"][$"{item}"]["bonusLog"].ToList().FindAll(static entry => entry.GetString("choice") == "card");
-
-        List<(string?, string?)> Describe() => Cards().ConvertAll(card => (
-            _player.Storage.Cards[card.GetInt("cardId")].Rarity?.Rarity,
-            card.ContainsKey("cards") ? _player.Storage.Cards[card["cards"].GetInt("0")].Rarity?.Rarity : null));
     }
 
     /// <summary>

@@ -20,8 +20,8 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
     {
         FillDecks();
         FillEmoji();
-        ReplaceCards();
         ReturnChests();
+        ForgetCards();
         new Mailbox(player, storage).ReturnRewards(now);
         new AdventureBook(player, storage).EndOutdated(now);
     }
@@ -84,45 +84,23 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
     }
 
     /// <summary>
-    /// Replaces removed cards in chests and letters with others of their rarity, because the game can't show them.
+    /// Removes the ids of removed cards from letters, because the game can't show them. The rarity stays, so the player
+    /// gets another card of it.
     /// </summary>
-    private void ReplaceCards()
+    private void ForgetCards()
     {
-        string[] places = ["bankChests", "mail"];
-        foreach (var holder in places.Where(player.State.ContainsKey).SelectMany(place => player.State[place].Content.Values))
+        foreach (var card in player.Map("mail").Content.Values.SelectMany(static letter => BankChest.CardsOf(letter["bonusLog"]))
+            .Where(card => !storage.Cards.ContainsKey(card.GetInt("cardId"))))
         {
-            var cards = BankChest.CardsOf(holder["bonusLog"]);
-            foreach (var entry in cards)
-            {
-                Replace(entry, "cardId", entry);
-                if (entry.ContainsKey("cards"))
-                {
-                    // The player can choose between this card and the other one.
-                    Replace(entry["cards"], "0", entry);
-                }
-            }
-
-            void Replace(Amf place, string key, Amf entry)
-            {
-                if (storage.Cards.ContainsKey(place.GetInt(key)))
-                {
-                    return;
-                }
-
-                var rarity = storage.CardRaritys.Values.FirstOrDefault(rarity => rarity.Rarity == entry.GetString("rarity"));
-                var choice = storage.FindRandomCards(rarity, player).ToArray();
-                Random.Shared.Shuffle(choice);
-                if (choice.OrderBy(card => cards.Exists(other => other.GetInt("cardId") == card.Id)).FirstOrDefault() is { } card)
-                {
-                    place[key] = card.Id;
-                }
-            }
+            card.Unset("cardId");
+            card["rarity"] = card.GetString("rarity", "Common"); // Letters of earlier versions don't contain it.
         }
     }
 
     /// <summary>
-    /// Sends the player the contents of a chest that they have paid for but not taken, if the bank no longer has it or
-    /// opens it in another way. Otherwise they could neither take it nor buy another one.
+    /// Sends the player the contents of a chest that they have paid for but not taken, if it contains removed cards, or
+    /// if the bank no longer has it or opens it in another way. Otherwise they could neither take it nor buy another
+    /// one.
     /// </summary>
     private void ReturnChests()
     {
@@ -134,7 +112,8 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
         var chests = player.State["bankChests"];
         foreach (var (id, chest) in chests.Content.ToList())
         {
-            if (storage.MobileBankItems.TryGetValue(int.Parse(id, CultureInfo.InvariantCulture), out var item) && BankChest.IsCurrent(chest, item))
+            if (storage.MobileBankItems.TryGetValue(int.Parse(id, CultureInfo.InvariantCulture), out var item)
+                && BankChest.IsCurrent(chest, item, storage))
             {
                 continue;
             }

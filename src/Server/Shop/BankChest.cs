@@ -140,9 +140,13 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     public static bool IsPaid(Amf chest) => chest.GetString("behaviour") is "replace" or "choice";
 
     /// <summary>
-    /// Whether the item's chests are still opened in the same way as this one. The game can't open it otherwise.
+    /// Whether the item's chests are still opened in the same way as this one, and all its cards still exist. The game
+    /// can't open it otherwise.
     /// </summary>
-    public static bool IsCurrent(Amf chest, MobileBankItems item) => chest.GetString("behaviour") == $"{item.Behaviour}";
+    public static bool IsCurrent(Amf chest, MobileBankItems item, Storage storage) =>
+        chest.GetString("behaviour") == $"{item.Behaviour}"
+        && CardsOf(chest["bonusLog"]).TrueForAll(card => storage.Cards.ContainsKey(card.GetInt("cardId"))
+            && (!card.ContainsKey("cards") || storage.Cards.ContainsKey(card["cards"].GetInt("0"))));
 
     /// <summary>Chooses the card that was drawn first wherever the player could still choose between two.</summary>
     public static Amf ChooseFirst(Amf contents)
