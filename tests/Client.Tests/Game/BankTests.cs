@@ -412,48 +412,34 @@ public sealed class BankTests : GameFixture
     }
 
     [Fact]
-    public void The_chest_for_videos_has_the_tab_bars_mark_while_a_video_or_the_chest_is_waiting()
+    public void The_chest_for_videos_has_the_same_mark_as_the_tab_bar_while_a_video_or_the_chest_is_waiting()
     {
         StartAtHome();
-        Project.AppContext.IsAdAvail.Value = false;
-        Expect(isChestMarked: false, isTabMarked: true, "a gift is waiting, but no video is available");
-        Project.AppContext.IsAdAvail.Value = true;
         Ask(Goods.Gift).Button.Click();
         HearAll();
         FinishRewards();
-        for (var videos = 1; videos <= User.Storage.VideoSettings.ChestProgressLimit; videos++)
+        Expect(true, "the first video is waiting");
+        var limit = User.Storage.VideoSettings.ChestProgressLimit;
+        for (var videos = 1; videos <= limit; videos++)
         {
-            Expect(isChestMarked: true, isTabMarked: true, $"video {videos} is waiting");
-            WatchVideo(videos);
-            var isFull = videos == User.Storage.VideoSettings.ChestProgressLimit;
-            Expect(isFull, isFull, $"{videos} videos were watched");
-            Pass(TimeSpan.FromSeconds(isFull ? 0 : User.Storage.VideoSettings.ChestCooldown));
+            Ask(Goods.Video).Button.Click();
+            Until(() => User.ChestAdProgress.Value == videos && ScreenType.Reward.IsOpened(), "the end of the video");
+            FinishRewards();
+            Expect(videos == limit, $"{videos} videos were watched");
+            Pass(TimeSpan.FromSeconds(videos == limit ? 0 : User.Storage.VideoSettings.ChestCooldown));
         }
 
         Bank.GetInnerRef(InnerRefRole.VideoChest)!.GetButton(ButtonRole.Take)!.Button.Click();
         HearAll();
         FinishRewards();
-        Expect(isChestMarked: false, isTabMarked: false, "the chest was taken");
+        Expect(false, "the chest was taken");
 
-        void WatchVideo(int number)
+        void Expect(bool isMarked, string when)
         {
-            Ask(Goods.Video).Button.Click();
-            Until(() => User.ChestAdProgress.Value == number && ScreenType.Reward.IsOpened(), "the end of the video");
-            FinishRewards();
-        }
-
-        void Expect(bool isChestMarked, bool isTabMarked, string when)
-        {
-            if (!ScreenType.Bank.IsOpened())
-            {
-                GoTo(BankSection.Chests);
-            }
-
-            StepSeconds(0.1f);
             var tab = Stage.Root.GetInChildren<MainMenuWindow>()!.GetButton(ButtonRole.Bank)!.Button.Node.GetInParents<MainMenuButton>()!;
             Assert.Equal(
-                (when, isChestMarked, isTabMarked),
-                (when, Bank.GetInnerRef(InnerRefRole.VideoChest)!.GetObject(ObjectRole.Waiting)!.IsActive,
+                (when, isMarked, isMarked),
+                (when, Bank.GetInnerRef(InnerRefRole.VideoChest)!.Node.Find("waiting")!.IsActive,
                     tab.Node.Get<ReferenceView>()!.GetText(TextRole.Count)!.Value == "!"));
         }
     }

@@ -86,7 +86,6 @@ public sealed partial class BankWindow(
             UpdateOfferBanners();
         }
 
-        GetInnerRef(InnerRefRole.VideoChest)!.GetObject(ObjectRole.Waiting)!.ActiveSelf = userInfo.IsVideoChestWaiting(appContext, serverTime);
         FollowShape();
         if (!_isRelayoutNeeded)
         {

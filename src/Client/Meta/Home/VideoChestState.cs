@@ -16,11 +16,4 @@ public static class VideoChestState
             : user.ChestAdResetTime.Value.AddSeconds(settings.ChestCooldown) < time.UtcNow ? StateRole.Watchable
             : StateRole.Watched;
     }
-
-    /// <summary>
-    /// Whether a video or the chest's reward is waiting, and videos are available. Both the tab bar and the bank show a
-    /// mark then.
-    /// </summary>
-    public static bool IsVideoChestWaiting(this UserInfo user, AppContext app, ServerTime time) =>
-        app.IsAdAvail.Value && user.GetVideoChestState(time) is StateRole.Watchable or StateRole.Reward;
 }

@@ -7,7 +7,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
-using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
@@ -16,7 +15,7 @@ using R3;
 namespace Kesh.Client.Meta.Home.Tabs;
 
 /// <summary>The bar with the tabs. It stays open during the whole scene and tells tabs when to slide.</summary>
-public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, ServerTime time, FeatureNotice notice) : Window, IUpdated
+public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, ServerTime time, FeatureNotice notice) : Window
 {
     private static readonly ButtonRole[] Roles =
         [ButtonRole.Deck, ButtonRole.Home, ButtonRole.Bank, ButtonRole.Line2, ButtonRole.Line3];
@@ -28,7 +27,6 @@ public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, Ser
     private readonly CompositeDisposable _disposable = [];
     private CancellationTokenSource _clickBlocker = new();
     private MainMenuTabs _currentTab = MainMenuTabs.Home;
-    private bool _isVideoChestWaiting;
 
     /// <summary>
     /// Element that shows how high the notice appears that a tab isn't available yet. It moves to the clicked tab.
@@ -39,15 +37,6 @@ public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, Ser
     /// <summary>Time after a change of tabs during which the bar ignores clicks, in seconds.</summary>
     [Authored]
     public float TabSwitchDuration { get; set; } = 0.3f;
-
-    /// <summary>Updates the marks when the time for the next video has come, because no event says so.</summary>
-    public void Update()
-    {
-        if (_isVideoChestWaiting != userInfo.IsVideoChestWaiting(appContext, time))
-        {
-            UpdateNotification();
-        }
-    }
 
     protected override void OnEnable()
     {
@@ -222,11 +211,11 @@ public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, Ser
             }
         }
 
-        _isVideoChestWaiting = userInfo.IsVideoChestWaiting(appContext, time);
         GetMenuButton(ButtonRole.Deck).ShowNotification(cards > 0 ? $"{cards}" : null);
         GetMenuButton(ButtonRole.Bank).ShowNotificationMark(!Storage.MobileBank.BankDisabledForAll && HasBankNews());
     }
 
     private bool HasBankNews() =>
-        _isVideoChestWaiting || userInfo.HasFreeOffer() || userInfo.HasPurchasableKeysLootbox();
+        (appContext.IsAdAvail.Value && userInfo.GetVideoChestState(time) is StateRole.Watchable or StateRole.Reward)
+        || userInfo.HasFreeOffer() || userInfo.HasPurchasableKeysLootbox();
 }
