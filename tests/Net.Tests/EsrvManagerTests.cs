@@ -239,6 +239,36 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.False(_client.Cache.HasCachedCommand());
     }
 
+    /// <summary>The login has a field "v" of its own, which the game sends to every server.</summary>
+    [Fact]
+    public void Only_servers_that_number_the_players_states_get_the_number_and_the_contents_version_with_each_command()
+    {
+        var session = _server.Session;
+        session.Esrv!.Tag = "content";
+        _client.Connect(session);
+        _client.Ask(new TestCommand("a"));
+        Assert.Equal(["key", "value", "sq", "rc"], _server.Messages[^1].Content.Keys);
+
+        var isLost = false;
+        _server.Script = request =>
+        {
+            if (!isLost && request.GetString("rc") == "c")
+            {
+                isLost = true;
+                _server.Drop();
+                return null;
+            }
+
+            var reply = ScriptedServer.Reply(request);
+            reply["state"] = 5;
+            return reply;
+        };
+        _client.Ask(new TestCommand("b"));
+        _client.Ask(new TestCommand("c"));
+        Assert.Equal(["key", "value", "state", "v", "sq", "rc"], _server.Messages[^1].Content.Keys);
+        Assert.Equal(["content", "", "", "content", "content", "content"], _server.Names("v"));
+    }
+
     /// <summary>
     /// The server may have been replaced by another one, which doesn't know the old login. So the game first tries to
     /// log in again.

@@ -146,7 +146,9 @@ public sealed partial class EsrvManager : ITickable
     public void SendWithoutCacheEsrvCommand(CommandBase command)
     {
         command.UniqId = _uniqid++;
-        (command.LastKnownState, command.ContentVersion) = (_heardState, _session.Esrv?.Tag);
+
+        // A server that doesn't number the player's states expects neither field.
+        (command.LastKnownState, command.ContentVersion) = (_heardState, _heardState > 0 ? _session.Esrv?.Tag : null);
         if (command.PlayerId == 0)
         {
             (command.PlayerId, command.ServerId) = (_session.Uid, _session.ServerId ?? "");
