@@ -54,7 +54,7 @@ public sealed class EmbeddedServer : IDisposable
         {
             DataFile.ReplaceIfDamaged(options.DataFile);
             _content = new ContentFiles(options.ContentFolder);
-            _content.ReadBuildStamp();
+            _content.ReadVersion();
             var storage = ServerContent.Load(options.ContentFolder);
             var guests = new RoomGuests(options.Clock, isOpen: options.IsDev);
             _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime, options.LoneSearchTime);

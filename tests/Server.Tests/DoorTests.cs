@@ -405,23 +405,29 @@ public sealed class DoorTests : IDisposable
     }
 
     /// <summary>
-    /// Games compare these numbers to find out whether they have the same content. A build packs the content again even
-    /// while a server uses the folder.
+    /// Games compare the time to find out whether they have to download. The version shows the server which content
+    /// they have. A build packs the content again even while a server uses the folder.
     /// </summary>
     [Fact]
-    public async Task Each_login_answer_names_the_content_that_the_game_will_download()
+    public async Task Each_login_answer_names_the_time_of_the_content_and_a_version_that_only_new_content_changes()
     {
-        var manifest = Path.Combine(_folder, "content", "config_en.amf");
-        File.WriteAllText(manifest, "");
-        foreach (var time in (long[])[1_900_000_000, 1_900_000_100])
+        var versions = new List<string>();
+        foreach (var (language, text, time) in ((string, string, long)[])[
+            ("en", "a", 1_900_000_000), ("ru", "b", 1_900_000_000), ("en", "a", 1_900_000_100), ("ru", "c", 1_900_000_100), ("en", "b", 1_900_000_200)])
         {
+            var manifest = Path.Combine(_folder, "content", $"config_{language}.amf");
+            File.WriteAllText(manifest, text);
             File.SetLastWriteTimeUtc(manifest, DateTimeOffset.FromUnixTimeSeconds(time).UtcDateTime);
             using var client = Request.CreateClient();
             using var answer = await client.PostAsync(
                 $"{_server.AuthUrl}?action=Auth:auth", new StringContent("""{"auth":{"mob":{"device_id":"somebody"}}}"""));
             var session = Session.FromJson(await answer.Content.ReadAsStringAsync());
-            Assert.Equal((time, $"{time}"), (session.Content!.BuildTs, session.Esrv!.Tag));
+            Assert.Equal(time, session.Content!.BuildTs);
+            versions.Add(session.Esrv!.Tag!);
         }
+
+        Assert.Equal(versions[1], versions[2]);
+        Assert.Equal(4, versions.Distinct().Count());
     }
 
     [Theory]

@@ -1,5 +1,5 @@
 using System.Collections.Concurrent;
-using System.Globalization;
+using Kesh.Core.Text;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 
@@ -8,33 +8,40 @@ namespace Kesh.Server.Web;
 /// <summary>Sends the files of one folder, and nothing outside it.</summary>
 public sealed class ContentFiles(string folder)
 {
-    /// <summary>The build stamps that were read since the server started.</summary>
-    private readonly ConcurrentDictionary<int, bool> _stamps = [];
+    /// <summary>The versions that were read since the server started.</summary>
+    private readonly ConcurrentDictionary<string, bool> _versions = [];
+
+    private IEnumerable<string> Manifests => Directory.EnumerateFiles(folder, ManifestOf("*"));
 
     /// <summary>
     /// Returns the time of the newest manifest in Unix seconds. When it changes, games request the manifest again. Read
     /// it at each login, because the content may be packed again while the server runs.
     /// </summary>
-    public int ReadBuildStamp()
+    public int ReadBuildStamp() => (int)Manifests
+        .Select(static file => new DateTimeOffset(File.GetLastWriteTimeUtc(file)).ToUnixTimeSeconds())
+        .DefaultIfEmpty(1)
+        .Max();
+
+    /// <summary>
+    /// Returns a checksum of all manifests, which contain the checksums of all templates. Unlike the build stamp, it
+    /// stays the same if the same content is packed or copied again. Read it at each login, too.
+    /// </summary>
+    public string ReadVersion()
     {
-        var stamp = (int)Directory.EnumerateFiles(folder, "config_*.amf")
-            .Select(file => new DateTimeOffset(File.GetLastWriteTimeUtc(file)).ToUnixTimeSeconds())
-            .DefaultIfEmpty(1)
-            .Max();
-        _stamps[stamp] = true;
-        return stamp;
+        var version = Md5Utils.GetMd5([.. Manifests.Order(StringComparer.Ordinal).SelectMany(File.ReadAllBytes)]);
+        _versions[version] = true;
+        return version;
     }
 
     /// <summary>
-    /// Whether a game with this build stamp loaded its content before the server started, and the server uses newer
-    /// content. False if the stamp is empty.
+    /// Whether a game with this version loaded its content before the server started, and the server uses other
+    /// content. False if the version is empty.
     /// </summary>
     /// <remarks>
-    /// If the content was packed while the server runs, both the old and the new stamp count as current. The server
+    /// If the content was packed while the server runs, both the old and the new version count as current. The server
     /// still uses the old content, but a game that has loaded the new one would only get the new one again.
     /// </remarks>
-    public bool IsOutdated(string stamp) =>
-        stamp.Length > 0 && !(int.TryParse(stamp, CultureInfo.InvariantCulture, out var known) && _stamps.ContainsKey(known));
+    public bool IsOutdated(string version) => version.Length > 0 && !_versions.ContainsKey(version);
 
     public static string ManifestOf(string language) => $"config_{language}.amf";
 

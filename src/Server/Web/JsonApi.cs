@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Kesh.Core.Text;
@@ -78,7 +77,10 @@ internal sealed class JsonApi(
         var (uid, key) = game.Login(device, (uid, name) => FindName(uid, name, lang));
         _languages[uid] = lang;
         var now = clock.GetUtcNow().ToUnixTimeSeconds();
-        var stamp = content.ReadBuildStamp();
+
+        // Read the version before the build stamp. If the content is packed in between, the game then loads it once
+        // more than necessary. In the other order, it would report content that it doesn't have.
+        var version = content.ReadVersion();
         return WebAnswer.Json(new Session
         {
             Lang = lang,
@@ -93,7 +95,7 @@ internal sealed class JsonApi(
             TechWorksEndTimestamp = Options.Maintenance?.End.ToUnixTimeSeconds() ?? 0,
             Content = new Net.Login.Content
             {
-                BuildTs = stamp,
+                BuildTs = content.ReadBuildStamp(),
                 ServerUrl = address,
                 ContentUrl = new Uri(address, "c/"),
                 ConfigUrl = ContentFiles.ManifestOf(lang),
@@ -109,9 +111,8 @@ internal sealed class JsonApi(
                 Key = key,
                 Eid = 1,
 
-                // The game sends this number back when it logs in to the game server. It shows which version of the
-                // content the game has.
-                Tag = stamp.ToString(CultureInfo.InvariantCulture),
+                // The game sends the version back to show which content it has.
+                Tag = version,
                 Rooms = new RoomAccess { Port = rooms.Port, Key = guests.Issue(uid) },
                 ConnectionSettings = Limits,
             },

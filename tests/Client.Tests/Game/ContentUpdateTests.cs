@@ -139,11 +139,7 @@ public sealed class ContentUpdateTests : GameFixture
         StartAtHome();
         var content = Get<SessionManager>().Session!.Esrv!.Tag;
         KillServer();
-        foreach (var manifest in Directory.EnumerateFiles(OwnContent, "config_*.amf"))
-        {
-            File.SetLastWriteTimeUtc(manifest, File.GetLastWriteTimeUtc(manifest).AddMinutes(1));
-        }
-
+        ChangedContent.Change(OwnContent, ("maxRoundsCount", 2));
         StartServer();
         Stage.IsMinimized = true;
         Step();
@@ -152,6 +148,7 @@ public sealed class ContentUpdateTests : GameFixture
         Assert.Equal(content, Get<SessionManager>().Session!.Esrv!.Tag);
         Until(() => Get<SessionManager>().Session!.Esrv!.Tag != content, "the new content");
         WaitFor(ScreenType.Home);
+        Assert.Equal(2, Get<Storage>().GameSettings.MaxRoundsCount);
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true, ContentFolder = OwnContent };

@@ -80,6 +80,19 @@ public sealed class NewContentTests : GameFixture
         Assert.Equal((before, level, 2 * cost), (Everything(), card.LevelIndex, card.GetUpgradeGoldCost()));
     }
 
+    /// <summary>For example, the host starts the server from another copy of the game's folder.</summary>
+    [Fact]
+    public void The_same_content_with_other_file_times_reloads_no_game_and_refuses_no_purchase()
+    {
+        StartRich();
+        var (price, gems) = (Price, Gems);
+        Confirm();
+        PressAfterRestart(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase, static () => { });
+        Until(() => Gems != gems, "the gold");
+        HearAll();
+        Assert.Equal((0, gems - price), (_reloads, Gems));
+    }
+
     /// <summary>The content is packed while the server runs, which continues to use the old one.</summary>
     [Fact]
     public void Content_that_was_only_packed_reloads_no_game()
@@ -191,14 +204,15 @@ public sealed class NewContentTests : GameFixture
     });
 
     /// <summary>
-    /// Presses a button before the game notices that the server has restarted with higher prices. Otherwise it would
+    /// Presses a button before the game notices that the server has restarted with other content. Otherwise it would
     /// reload and close the window first.
     /// </summary>
-    private void PressAfterRestart(ScreenType screen, ButtonRole role)
+    /// <param name="change">Changes the content. By default, the prices are doubled.</param>
+    private void PressAfterRestart(ScreenType screen, ButtonRole role, Action? change = null)
     {
         var button = WaitFor(screen).GetButton(role)!.Button;
         StepSeconds(0.6f);
-        Restart(DoublePrices);
+        Restart(change ?? DoublePrices);
         button.Click();
     }
 
