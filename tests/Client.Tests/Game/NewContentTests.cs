@@ -162,6 +162,70 @@ public sealed class NewContentTests : GameFixture
             WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value);
     }
 
+    [Theory]
+    [InlineData(ButtonRole.Fight, FightMode.Duel)]
+    [InlineData(ButtonRole.TeamGo, FightMode.Coop)]
+    public void A_search_that_a_reload_interrupts_begins_again_at_home(ButtonRole button, FightMode mode)
+    {
+        StartRich();
+        PressAfterRestart(ScreenType.Home, button);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Assert.Equal((1, mode), (_reloads, Get<BattleContext>().RoomInfo.FightMode));
+    }
+
+    /// <summary>An upgrade was refused because of its price, and the player must be able to read that.</summary>
+    [Fact]
+    public void An_interrupted_search_begins_again_when_the_player_has_closed_all_messages()
+    {
+        StartRich();
+        Restart(DoublePrices);
+        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(User.AvailCards.First(User.CanUpgrade)));
+        Press(ScreenType.Home, ButtonRole.Fight);
+        WaitFor(ScreenType.PopupAlert);
+        StepSeconds(3f);
+        Assert.False(ScreenType.SearchOpponent.IsOpened());
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+    }
+
+    [Fact]
+    public void No_search_begins_again_if_the_player_has_cancelled_it()
+    {
+        StartRich();
+        PressAfterRestart(ScreenType.Home, ButtonRole.Fight);
+        Window.GetWindow(ScreenType.SearchOpponent)!.GetButton(ButtonRole.Cancel)!.Button.Click();
+        WaitForQuietHome();
+    }
+
+    [Fact]
+    public void No_search_begins_again_if_the_click_was_more_than_twenty_seconds_ago()
+    {
+        StartRich();
+        KillServer();
+        Press(ScreenType.Home, ButtonRole.Fight);
+        WaitFor(ScreenType.PopupNetworkError);
+        StepSeconds(18f);
+        Restart(DoublePrices);
+        TryAgain();
+        WaitForQuietHome();
+    }
+
+    /// <summary>The battle is being loaded when the game has to reload, and the player soon leaves it.</summary>
+    [Fact]
+    public void No_search_begins_again_after_a_battle()
+    {
+        StartRich();
+        Press(ScreenType.Home, ButtonRole.Fight);
+        Until(static () => ScreenType.LoadingSplashScreen.IsOpened(), "the splash screen");
+        Streams.Raise(SyncEvent.AppReset, Amf.NewArray());
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Streams.Raise(UiEvent.FightModeReturnToBase);
+
+        // The player reads that they have lost the duel.
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        WaitForQuietHome();
+    }
+
     /// <summary>The purchase is still queued when the game has loaded the new content.</summary>
     [Fact]
     public void Another_restart_during_the_reload_lets_no_purchase_at_the_old_price_through()
@@ -223,6 +287,16 @@ public sealed class NewContentTests : GameFixture
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         HearAll();
+    }
+
+    /// <summary>Waits until the game has reloaded. Then checks that the player stays at home.</summary>
+    private void WaitForQuietHome()
+    {
+        Until(() => _reloads == 1, "the reload");
+        Step(2);
+        WaitFor(ScreenType.Home);
+        StepSeconds(3f);
+        Assert.Equal((ScreenType.Home, 1), (Project.AppContext.TopScreen.Value, _reloads));
     }
 
     /// <summary>Lets the game notice that it has lost its connection, and waits until it has a new one.</summary>

@@ -27,9 +27,16 @@ namespace Kesh.Client.Battle.Match.Launch;
 public sealed class MatchingController(
     DuelPhotonManager duelPhotonManager, CoopPhotonManager coopPhotonManager, OpponentSearch search,
     BattleContextFactory factory, Slot<BattleContext> battleContext, BotRooms botRooms, UserInfo userInfo, Storage storage,
-    AppContext appContext, BattleSettings battleSettings, TutorialManager tutorialManager, SceneManager scenes, IRoomClient rooms)
+    AppContext appContext, BattleSettings battleSettings, TutorialManager tutorialManager, SceneManager scenes, IRoomClient rooms,
+    FrameClock clock)
     : IInitializable, IDisposable
 {
+    /// <summary>
+    /// Time after a click on "Duel!" or "Co-op" during which a search that a reload has ended begins again, in seconds.
+    /// Later the player may be away, and a duel would count as a defeat.
+    /// </summary>
+    private const double LongestInterruption = 20.0;
+
     private readonly CompositeDisposable _disposable = [];
     private readonly CancellationTokenSource _gone = new();
     private FightMode _fightMode;
@@ -39,6 +46,9 @@ public sealed class MatchingController(
     private bool _backgroundLimitReached;
     private int _disconnects;
 
+    /// <summary>Real time of the latest click on "Duel!" or "Co-op", in seconds.</summary>
+    private double _clicked;
+
     /// <summary>Whether an offline battle is being loaded. Most requests for another battle are ignored then.</summary>
     private bool IsBattleLoading => rooms.OfflineMode && appContext.AppPhase.Value != AppPhase.Battle;
 
@@ -47,6 +57,7 @@ public sealed class MatchingController(
         Streams.Subscribe<FightMode>(UiEvent.FightButtonClick, OnFightButtonClick),
         Streams.Subscribe(UiEvent.StartEsrvMatchingClick, () => search.Start(_fightMode)),
         Streams.Subscribe(UiEvent.CancelEsrvMatchingClick, OnCancelEsrvMatchingClick),
+        Streams.Subscribe<Amf>(SyncEvent.AppReset, _ => SearchAfterReload().Forget("#app# Searching again")),
         Streams.Subscribe<Amf>(SyncEvent.MatchingDuelSuccess, OnMatchingSuccess),
         Streams.Subscribe<Amf>(SyncEvent.MatchingCoopSuccess, OnMatchingSuccess),
         Streams.Subscribe<Amf>(SyncEvent.MatchingDuelError, _ => OnMatchingError()),
@@ -95,6 +106,7 @@ public sealed class MatchingController(
     {
         Streams.Raise(UiEvent.SaveUserPrefs);
         SetFightMode(mode);
+        _clicked = clock.RealTime;
         if (tutorialManager.TryGetTutorialPhase(out var phase) && phase.PhaseType == PhaseType.Fight && phase.FightMode == mode)
         {
             Streams.Raise(UiEvent.StartTutorialFight, phase);
@@ -103,6 +115,27 @@ public sealed class MatchingController(
         {
             ScreenType.SearchOpponent.Open(mode);
         }
+    }
+
+    /// <summary>
+    /// Called when the game is about to reload, for example because the server has new content. If this ends a search,
+    /// clicks again for the player when they are back at home.
+    /// </summary>
+    private async Task SearchAfterReload()
+    {
+        if (!search.IsRunning)
+        {
+            return;
+        }
+
+        search.End();
+        await Waits.WaitForCondition(() => IsLate() || (_gone.IsCancellationRequested && ScreenType.Home.IsTop()));
+        if (!IsLate())
+        {
+            Streams.Raise(UiEvent.FightButtonClick, _fightMode);
+        }
+
+        bool IsLate() => clock.RealTime - _clicked > LongestInterruption;
     }
 
     private void OnCancelEsrvMatchingClick()
