@@ -15,6 +15,7 @@ using Kesh.Core.Rooms;
 using Kesh.Net.Connection;
 using Kesh.Server;
 using Kesh.Simulation.Definitions;
+using R3;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -24,11 +25,14 @@ namespace Kesh.Client.Tests.Game;
 /// </summary>
 public sealed class NewContentTests : GameFixture
 {
+    private readonly CompositeDisposable _watch = [];
     private int _packed;
 
     /// <summary>Number of requests to reload the game since <see cref="StartRich"/>.</summary>
     private int _reloads;
-    private IDisposable? _watch;
+
+    /// <summary>Number of searches for an opponent since <see cref="StartRich"/>.</summary>
+    private int _searches;
 
     /// <summary>The price that the game shows for the cheapest gold.</summary>
     private int Price => Gold.PriceAsInGame!.Data.Money;
@@ -248,7 +252,7 @@ public sealed class NewContentTests : GameFixture
 
     public override void Dispose()
     {
-        _watch?.Dispose();
+        _watch.Dispose();
         base.Dispose();
     }
 
@@ -258,7 +262,10 @@ public sealed class NewContentTests : GameFixture
         RunCommands("all_cards", "set_money 1 50000", "set_money 2 50000");
         Until(() => (Gems, User.Gold.Value) == (50000, 50000), "money");
         HearAll();
-        _watch = Streams.Subscribe(SyncEvent.ReloadApp, () => _reloads++);
+        Streams.AddRange(
+            _watch,
+            Streams.Subscribe(SyncEvent.ReloadApp, () => _reloads++),
+            Streams.Subscribe(UiEvent.StartEsrvMatchingClick, () => _searches++));
     }
 
     private void Confirm() => ScreenType.PopupConfirmPurchase.Open(new PurchaseConfirmContext
@@ -289,14 +296,14 @@ public sealed class NewContentTests : GameFixture
         HearAll();
     }
 
-    /// <summary>Waits until the game has reloaded. Then checks that the player stays at home.</summary>
+    /// <summary>Waits until the game has reloaded. Then checks that the search doesn't begin again.</summary>
     private void WaitForQuietHome()
     {
         Until(() => _reloads == 1, "the reload");
         Step(2);
         WaitFor(ScreenType.Home);
         StepSeconds(3f);
-        Assert.Equal((ScreenType.Home, 1), (Project.AppContext.TopScreen.Value, _reloads));
+        Assert.Equal((1, 1), (_reloads, _searches));
     }
 
     /// <summary>Lets the game notice that it has lost its connection, and waits until it has a new one.</summary>

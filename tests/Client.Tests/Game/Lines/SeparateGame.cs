@@ -183,6 +183,9 @@ public class SeparateGame : ISeparateGame
             case "duel":
                 Streams.Raise(UiEvent.StartEsrvMatchingClick);
                 break;
+            case "click on Duel!":
+                Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
+                break;
             case "coop":
                 Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop);
                 break;

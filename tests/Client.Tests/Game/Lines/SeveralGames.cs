@@ -36,12 +36,13 @@ public sealed class SeveralGames : IDisposable
 
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-lines").FullName;
     private readonly SimulatedClock _clock = new();
-    private readonly EmbeddedServer _server;
+    private readonly ServerOptions _options;
     private readonly SimulatedNetwork _network = new();
     private readonly string _content;
     private readonly Random _random;
     private readonly Type _game;
     private readonly long _start;
+    private EmbeddedServer _server;
 
     public SeveralGames(int count, int seed, params (string Setting, int Value)[] rules)
         : this(typeof(SeparateGame), isDev: false, count, seed, rules)
@@ -60,11 +61,12 @@ public sealed class SeveralGames : IDisposable
         var prize = FindPrize(ServerContent.Load(_content, "en"));
         ChangedContent.Change(_content, "en/lootboxes.amf", chests => PutIntoAll(chests, prize));
         Content = ServerContent.Load(_content, "en");
-        _server = new EmbeddedServer(new ServerOptions
+        _options = new ServerOptions
         {
             ContentFolder = _content, Clock = _clock, SearchTime = SearchTime, DataFile = Path.Combine(_folder, "server.db"),
             AnswerTime = TimeSpan.FromMinutes(2), IsDev = isDev, RoomNetwork = new LineNetwork(new SimulatedLine(_network, new Random(seed))),
-        });
+        };
+        _server = new EmbeddedServer(_options);
         Players = [.. Enumerable.Range(0, count).Select(Start)];
         Until(() => Players.All(static player => player.Game.IsHome), "home");
     }
@@ -106,6 +108,15 @@ public sealed class SeveralGames : IDisposable
         {
             Assert.True(Now < end, $"Waited in vain for {what}:\n{Describe()}");
         }
+    }
+
+    /// <summary>Stops the server, changes settings of the content, and starts the server again at the same address.</summary>
+    public void RestartServer(params (string Setting, int Value)[] changes)
+    {
+        var port = new Uri(_server.WebAddress).Port;
+        _server.Dispose();
+        ChangedContent.Change(_content, changes);
+        _server = new EmbeddedServer(_options with { WebPort = port });
     }
 
     public void DoAll(string what) => Array.ForEach(Players, player => player.Do(what));
@@ -208,7 +219,7 @@ public sealed class SeveralGames : IDisposable
         var (thread, assemblies) = (new GameThread(name), new SeparateAssemblies(name));
         var line = new SimulatedLine(_network, new Random(_random.Next())) { Delay = 20 };
         var folder = Directory.CreateDirectory(Path.Combine(_folder, name)).FullName;
-        var setup = new SeparateGameSetup(_server.AuthUrl, folder, _content, _clock, _server.CountSent, line, _random.Next());
+        var setup = new SeparateGameSetup(_server.AuthUrl, folder, _content, _clock, uid => _server.CountSent(uid), line, _random.Next());
         ISeparateGame game = null!;
         thread.Run(() => game = assemblies.Create(_game, setup));
         return new Seat(name, thread, assemblies, line, game) { Seen = Now };
