@@ -53,7 +53,7 @@ public sealed class DeviceGame : ISeparateGame
             new GameOptions
             {
                 ContentFolder = setup.ContentFolder, DataFolder = setup.Folder, Clock = setup.Clock, IsUnwatched = true,
-                FindAuthUrl = () => _isOffline ? Task.FromException<string>(new IOException("There is no line")) : Task.FromResult(setup.AuthUrl),
+                FindAuthUrl = () => _isOffline ? Task.FromException<string>(new IOException("There is no line")) : Task.FromResult(setup.GetAuthUrl()),
             },
             new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = "English" },
             () => _seconds)

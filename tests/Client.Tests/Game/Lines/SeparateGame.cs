@@ -78,7 +78,7 @@ public class SeparateGame : ISeparateGame
             new GameOptions
             {
                 ContentFolder = setup.ContentFolder, DataFolder = setup.Folder, Clock = setup.Clock, IsUnwatched = !isWatched,
-                FindAuthUrl = () => Task.FromResult(setup.AuthUrl), RoomNetwork = new LineNetwork(setup.Line),
+                FindAuthUrl = () => Task.FromResult(setup.GetAuthUrl()), RoomNetwork = new LineNetwork(setup.Line),
             },
             new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = "English" },
             () => _seconds)

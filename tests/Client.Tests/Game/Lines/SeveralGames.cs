@@ -110,13 +110,12 @@ public sealed class SeveralGames : IDisposable
         }
     }
 
-    /// <summary>Stops the server, changes settings of the content, and starts the server again at the same address.</summary>
+    /// <summary>Restarts the server with changed settings in the content.</summary>
     public void RestartServer(params (string Setting, int Value)[] changes)
     {
-        var port = new Uri(_server.WebAddress).Port;
         _server.Dispose();
         ChangedContent.Change(_content, changes);
-        _server = new EmbeddedServer(_options with { WebPort = port });
+        _server = new EmbeddedServer(_options);
     }
 
     public void DoAll(string what) => Array.ForEach(Players, player => player.Do(what));
@@ -219,7 +218,8 @@ public sealed class SeveralGames : IDisposable
         var (thread, assemblies) = (new GameThread(name), new SeparateAssemblies(name));
         var line = new SimulatedLine(_network, new Random(_random.Next())) { Delay = 20 };
         var folder = Directory.CreateDirectory(Path.Combine(_folder, name)).FullName;
-        var setup = new SeparateGameSetup(_server.AuthUrl, folder, _content, _clock, uid => _server.CountSent(uid), line, _random.Next());
+        var setup = new SeparateGameSetup(
+            () => _server.AuthUrl, folder, _content, _clock, uid => _server.CountSent(uid), line, _random.Next());
         ISeparateGame game = null!;
         thread.Run(() => game = assemblies.Create(_game, setup));
         return new Seat(name, thread, assemblies, line, game) { Seen = Now };
