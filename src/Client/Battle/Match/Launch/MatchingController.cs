@@ -129,6 +129,8 @@ public sealed class MatchingController(
         }
 
         search.End();
+
+        // The reload disposes this object, so home is the new one after that.
         await Waits.WaitForCondition(() => IsLate() || (_gone.IsCancellationRequested && ScreenType.Home.IsTop()));
         if (!IsLate())
         {
