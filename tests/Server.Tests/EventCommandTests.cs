@@ -140,7 +140,10 @@ public sealed class EventCommandTests : IDisposable
             SetOut();
         }
 
+        // The player has already taken a third reward.
+        _fair.Progress.Insert(0, new(_player.Storage, new Amf()) { Points = 5, Reward = _player.Storage.CreateMoney(MoneyId.Gems, 7) });
         _player.State["money"][$"{EventPoints}"] = 25;
+        _player.Ask("adventureCollectReward", ("adventureId", _fair.Id), ("points", 5));
         _player.Clock.Now += _fair.Duration;
         _player.Ask("adventureClose");
         _player.Ask("fp");

@@ -17,7 +17,6 @@ public sealed class MailboxTests : IDisposable
     {
         // Letters with rewards stay longer.
         _storage.Mailings[(int)Letters.SeasonPlace].Ttl = TimeSpan.FromDays(30);
-        _storage.Mailings.Values.Where(static mailing => mailing.Type == Mailing.TypeE.news).ToList().ForEach(static news => news.BonusLog.Clear());
         _player = new(_storage);
     }
 
@@ -50,8 +49,10 @@ public sealed class MailboxTests : IDisposable
     [Fact]
     public void A_news_letter_stays_for_its_time_and_is_not_sent_again()
     {
-        var news = _storage.Mailings.Values.First(
-            mailing => mailing.Type == Mailing.TypeE.news && mailing.DateEnd > _player.Clock.Now.UtcDateTime + (2 * mailing.Ttl));
+        var news = _storage.AddNews(_player.Clock.Now);
+
+        // Letters with rewards stay longer.
+        news.BonusLog.Clear();
         _player.Ask("fp");
         Assert.False(IsThere());
         Assert.True(_player.Clock.Now.UtcDateTime < news.DateEnd);

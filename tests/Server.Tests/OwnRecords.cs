@@ -30,6 +30,17 @@ internal static class OwnRecords
         }))];
     }
 
+    /// <summary>Adds a letter with 70 gold that all players receive from now on, for the next 100 days.</summary>
+    public static Mailing AddNews(this Storage storage, DateTimeOffset now)
+    {
+        var id = storage.Mailings.Keys.Max() + 1;
+        return storage.Mailings[id] = new(storage, new Amf { ["id"] = id })
+        {
+            Type = Mailing.TypeE.news, DateStart = now.UtcDateTime, DateEnd = now.UtcDateTime.AddDays(100), Ttl = TimeSpan.FromDays(30),
+            BonusLog = [storage.CreateMoney(MoneyId.Gold, 70)],
+        };
+    }
+
     /// <summary>
     /// Returns a chest of the bank that players open in this way. If authors have removed the last one, another chest
     /// takes its place.

@@ -27,17 +27,19 @@ public sealed class ShopTests : IDisposable
 
     private int Gems => State["money"].GetInt("1");
 
+    private int Gold => State["money"].GetInt("2");
+
     public void Dispose() => _player.Dispose();
 
     [Fact]
     public void Gold_can_be_bought_for_gems()
     {
-        var gold = State["money"].GetInt("2");
+        var gold = Gold;
         var item = Storage.MobileBankItems.Values.First(static item => item.PriceAsInGame != null && item.BonusBuy.CountMoney(MoneyId.Gold) > 0);
         Assert.NotEqual(0, Ask("purchaseBankItem", ("bankItemId", item.Id))["bonusLog"].AssocSize());
         Assert.Equal(
             (StartGems - item.GetPrice(), gold + item.BonusBuy.CountMoney(MoneyId.Gold) + item.BonusFirstBuy.CountMoney(MoneyId.Gold)),
-            (Gems, State["money"].GetInt("2")));
+            (Gems, Gold));
         Assert.Equal(1, State["purchasedBankItems"].GetInt($"{item.Id}"));
         State["money"]["1"] = item.GetPrice() - 1;
         Refused("purchaseBankItem", ("bankItemId", item.Id));
@@ -177,14 +179,24 @@ public sealed class ShopTests : IDisposable
 
         bool IsRunning() => State["offers"][$"{chain.Id}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds();
 
+        // The player has exactly as much money as the offer costs.
         void Buy(Offers offer)
         {
-            var before = Gems;
-            var log = offer.PriceIsExternal
-                ? Pay("bankPendingAdd", offer.Id)["data"]["bonusLogs"] : Ask("purchaseOffer", ("offerId", offer.Id))["bonusLog"];
-            Assert.NotEqual(0, log.AssocSize());
-            var price = offer.PriceAsInGame?.Data is { MoneyType.Code: (int)MoneyId.Gems } gems ? gems.Money : 0;
-            Assert.Equal(before - price + log.CountMoney(MoneyId.Gems), Gems);
+            (offer.BonusId!.Behaviour, offer.BonusId.Elements) =
+                (Bonuses.BehaviourE.each, [new(Storage, new Amf()) { Data = Storage.CreateMoney(MoneyId.Gold, 70) }]);
+            (State["money"]["1"], State["money"]["2"]) = (0, 0);
+            if (offer.PriceIsExternal)
+            {
+                Pay("bankPendingAdd", offer.Id);
+            }
+            else
+            {
+                var price = offer.PriceAsInGame!.Data;
+                State["money"][$"{price.MoneyType!.Code}"] = price.Money;
+                Ask("purchaseOffer", ("offerId", offer.Id));
+            }
+
+            Assert.Equal((0, 70), (Gems, Gold));
         }
     }
 
@@ -475,17 +487,19 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Letters_give_their_reward_once_and_stay_deleted()
     {
-        var key = State["mail"].Content.First(letter => letter.Value["bonusLog"].AssocSize() > 0).Key;
-        var known = State["mail"].Content.Keys.ToList();
-        new Mailbox(new Player(State, Storage), Storage).Send(Letters.SeasonPlace, _player.Clock.Now, static _ => { });
-        var news = State["mail"].Content.Keys.Except(known).Single();
-        Ask("readLetter", ("key", key));
-        Assert.Equal(State["mail"][key]["bonusLog"].AssocSize(), Ask("getRewardLetter", ("key", key))["bonusLog"].AssocSize());
-        Refused("getRewardLetter", ("key", key));
-        Refused("getRewardLetter", ("key", news));
-        Ask("deleteLetter", ("key", news));
+        var (gift, news) = (Storage.AddNews(_player.Clock.Now), Storage.AddNews(_player.Clock.Now));
+        news.BonusLog.Clear();
+        _player.Ask("fp");
+        var gold = Gold;
+        Ask("readLetter", ("key", $"{gift.Id}"));
+        Ask("getRewardLetter", ("key", $"{gift.Id}"));
+        Refused("getRewardLetter", ("key", $"{gift.Id}"));
+        Refused("getRewardLetter", ("key", $"{news.Id}"));
+        Assert.Equal(gold + 70, Gold);
+        Ask("deleteLetter", ("key", $"{gift.Id}"));
         _player.Clock.Now += TimeSpan.FromDays(1);
-        Refused("readLetter", ("key", news));
+        Refused("readLetter", ("key", $"{gift.Id}"));
+        Ask("readLetter", ("key", $"{news.Id}"));
     }
 
     [Fact]
@@ -505,8 +519,15 @@ public sealed class ShopTests : IDisposable
             Ask("challengeFinishQuest", ("challengeId", 1), ("stageNum", 2), ("taskIndex", task));
         }
 
+        foreach (var (i, part) in Storage.Challenges[1].Stages.Index())
+        {
+            part.Reward = Storage.CreateMoney(MoneyId.Gold, 10 * (i + 1));
+        }
+
+        var gold = Gold;
         Assert.True(Ask("challengeCollectReward", ("challengeId", 1), ("stageNum", 2))["challenges"]["1"]["stages"]["2"].GetBool("complete"));
         Refused("challengeCollectReward", ("challengeId", 1), ("stageNum", 2));
+        Assert.Equal(gold + 20, Gold);
 
         var (key, running) = State["adventures"].Content.First(static entry => entry.Value.GetInt("openStages") > 0);
         var (fair, stage) = (Storage.Adventures[int.Parse(key)], running["stages"]["1"]);

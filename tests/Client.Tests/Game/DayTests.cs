@@ -9,7 +9,9 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -22,6 +24,14 @@ public sealed class DayTests : GameFixture
     [Fact]
     public void All_rewards_of_a_day_remain_after_a_restart_of_the_game_and_the_server()
     {
+        // Stamps that come back by themselves would look like a reward.
+        ChangeContent("en/moneyTypes.amf", static currencies =>
+        {
+            foreach (var currency in currencies.Content.Values)
+            {
+                currency["behaviour"] = new Amf { ["choice"] = "static" };
+            }
+        });
         Tweaks.Instance.AutoPlay = true;
         StartGame();
         WaitFor(ScreenType.DailyBonus);
@@ -52,11 +62,10 @@ public sealed class DayTests : GameFixture
             Streams.Raise(UiEvent.TakeQuest, (quest.Id, (Action?)(static () => Streams.Raise(UiEvent.QuestsUpdateComplete))));
             Until(() => quest.Status == QuestInfo.QuestStatus.Finished || !User.Quests.ContainsValue(quest), "the quest's end");
         });
-        Gets("a task of a challenge", () =>
-        {
-            var task = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[0].TaskCollection[0];
-            Streams.Raise(UiEvent.ChallengeFinishTask, new ChallengeFinishTaskInfo(task, Give));
-        });
+        var task = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[0].TaskCollection[0];
+        RunCommands("complete_career_quest");
+        Until(() => task.IsCompleted, "the task's end");
+        Gets("a task of a challenge", () => Streams.Raise(UiEvent.ChallengeFinishTask, new ChallengeFinishTaskInfo(task, Give)));
         Gets("a letter", () =>
         {
             var mail = GetInScene<MailController>();
@@ -83,6 +92,8 @@ public sealed class DayTests : GameFixture
 
     /// <summary>Skips the windows after a battle, so that the game returns home by itself.</summary>
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private static void Give(List<BonusInfo> bonuses) => Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
 }

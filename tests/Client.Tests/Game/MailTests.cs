@@ -26,9 +26,18 @@ public sealed class MailTests : GameFixture
     [Fact]
     public void A_letter_gives_its_gifts_once_and_can_then_be_deleted()
     {
+        ChangeContent("en/mailing.amf", static letters =>
+        {
+            foreach (var letter in letters.Content.Values)
+            {
+                var gifts = letter["bonusLog"] = Amf.NewArray();
+                gifts.Add(new Amf { ["choice"] = "money", ["money"] = 200, ["moneyType"] = (int)MoneyId.Gold });
+                gifts.Add(new Amf { ["choice"] = "money", ["money"] = 30, ["moneyType"] = (int)MoneyId.Gems });
+            }
+        });
         StartAtHome();
         var letter = LetterWithGifts;
-        var (gold, gems) = (User.Gold.Value + Sum(MoneyId.Gold), User.Gems.Value + Sum(MoneyId.Gems));
+        var (gold, gems) = (User.Gold.Value + 200, User.Gems.Value + 30);
         Open(letter);
         Assert.True(letter.IsOpened.Value && letter.NeedsAttention);
         var take = WaitFor(ScreenType.MailMessage).GetButton(ButtonRole.Take)!;
@@ -53,8 +62,6 @@ public sealed class MailTests : GameFixture
         Assert.DoesNotContain(Letters, other => other.LetterId == letter.LetterId);
         Assert.Equal((gold, gems), (User.Gold.Value, User.Gems.Value));
         Assert.Empty(Errors);
-
-        int Sum(MoneyId currency) => letter.BonusList.Sum(gift => gift.BonusProto.Sum(currency));
     }
 
     [Fact]

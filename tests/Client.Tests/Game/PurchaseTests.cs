@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
@@ -10,7 +9,6 @@ using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
-using Kesh.Core.Formulas;
 using Kesh.Net.Connection;
 using Kesh.Server;
 
@@ -270,12 +268,17 @@ public sealed class PurchaseTests : GameFixture
     [Fact]
     public void A_card_for_sale_shows_what_it_can_do()
     {
+        ChangeContent("en/cardTalents.amf", static talents =>
+        {
+            foreach (var talent in talents.Content.Values)
+            {
+                talent["description"] = $"Does trick {talent.GetInt("id")}.";
+            }
+        });
         StartAtHome();
         var offer = User.Storage.Offers.Values.First(
             static offer => offer is { StructVisualTypeChoice: "cards", BonusId.Elements: [{ Data.DataAsCard.CardId.Talents.Count: > 0 }, ..] });
-        var sold = offer.BonusId!.Elements[0].Data.DataAsCard!.CardId!;
-        var use = sold.DescribeUse(User.GetLevelIndex(sold), Get<FormulaManager>());
-        Assert.NotEqual(sold.Description, use);
+        var use = string.Join('\n', offer.BonusId!.Elements[0].Data.DataAsCard!.CardId!.Talents.Select(static talent => $"Does trick {talent!.Id}."));
         ScreenType.PopupOffer.Open(new OfferInfo(offer.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage));
         Assert.Equal(use, WaitFor(ScreenType.PopupOffer).GetText(TextRole.Description)!.Value);
         ScreenType.PopupOffer.Close();
