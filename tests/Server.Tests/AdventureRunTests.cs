@@ -23,15 +23,27 @@ public sealed class AdventureRunTests : IDisposable
     {
         var (storage, settings) = (_player.Storage, _player.Storage.AdventureSettings);
         (_freeMap, _mapsADay) = (settings.CurrencyItem!.Id, new Player(_player.State, storage).GetSkill(settings.CurrencySkillLimit!.Code));
-        var maps = storage.Items.Keys.Where(id => id != _freeMap).ToList();
-        (_rareMap, _greatMap) = (maps[0], maps[1]);
-        foreach (var element in storage.Items[_greatMap].TypeAsTreasureMap!.Bonuses.SelectMany(static bonus => bonus.BonusId!.Elements))
+        var (difficulty, gems) = (storage.AdventureDifficultys.Values.First(), storage.CreateMoney(MoneyId.Gems, 5));
+        difficulty.BonusId!.Fill(gems);
+        (_rareMap, _greatMap) = (AddMap(gems), AddMap(storage.CreateChest(storage.Lootboxes.Keys.First())));
+        (_bot, _otherBot) = (AddBot(), AddBot());
+
+        int AddMap(Bonus reward)
         {
-            element.Data = new Bonus(storage, new Amf { ["choice"] = "lootbox", ["lootboxId"] = storage.Lootboxes.Keys.First() });
+            var (id, buried) = (storage.Items.Keys.Max() + 1, new Amf { ["difficulty"] = difficulty.Id, ["bonusId"] = storage.AddBundle(reward).Id });
+            storage.Items[id] = new(storage, new Amf
+            {
+                ["id"] = id, ["type"] = new Amf { ["choice"] = "treasureMap", ["bonuses"] = Amf.Parse(new[] { buried }) },
+            });
+            return id;
         }
 
-        var bots = storage.Bots.Values.Where(static bot => bot.TypeAsAdventure is { Difficulty.Level: 0 }).Select(static bot => bot.Id).ToList();
-        (_bot, _otherBot) = (bots[0], bots[1]);
+        int AddBot()
+        {
+            var id = storage.Bots.Keys.Max() + 1;
+            storage.Bots[id] = new(storage, new Amf { ["id"] = id, ["type"] = new Amf { ["choice"] = "adventure", ["difficulty"] = difficulty.Id } });
+            return id;
+        }
     }
 
     private Amf Items => _player.State["items"];

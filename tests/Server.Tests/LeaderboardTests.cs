@@ -78,7 +78,8 @@ public sealed class LeaderboardTests : IDisposable
     [Fact]
     public void Rivals_keep_their_names_in_the_next_season_but_not_their_places()
     {
-        var rivals = new Rivals(_storage, ServerContent.LoadBotNames(Path.Combine(AppContext.BaseDirectory, "content")));
+        var names = Enumerable.Range(1, Rivals.Most).Select(static number => $"Rival {number}").ToList();
+        var rivals = new Rivals(_storage, new Dictionary<string, IReadOnlyList<string>> { ["en"] = names });
         var leaders = new Leaderboard(_accounts, _storage, rivals);
         _now = Winter.AddMonths(2);
         var (last, current) = (leaders.GetLast(_now.UtcDateTime, "en"), leaders.GetCurrent(_now.UtcDateTime, "en"));

@@ -28,6 +28,11 @@ internal static class OwnRecords
             ["dateTime"] = $"01-{(3 * i) + 3:00} 12:00:00", ["seasonTitle"] = titles[i], ["rewards"] = rewards,
             ["battlePassRewards"] = passes[i % passes.Count],
         }))];
+
+        // In each season, the best three players get a letter.
+        var table = storage.SeasonRewards[rewards].RatingRewards;
+        table.RemoveRange(1, table.Count - 1);
+        (table[0].PlaceMin, table[0].PlaceMax) = (1, 3);
     }
 
     /// <summary>Adds a letter with 70 gold that all players receive from now on, for the next 100 days.</summary>
@@ -54,6 +59,19 @@ internal static class OwnRecords
         return chest;
     }
 
+    /// <summary>Adds a bundle that always gives these rewards.</summary>
+    public static Bonuses AddBundle(this Storage storage, params List<Bonus> rewards)
+    {
+        var id = storage.Bonuses.Keys.Max() + 1;
+        var bundle = storage.Bonuses[id] = new(storage, new Amf { ["id"] = id });
+        bundle.Fill(rewards);
+        return bundle;
+    }
+
+    /// <summary>Lets a bundle always give these rewards, and nothing else.</summary>
+    public static void Fill(this Bonuses bundle, params List<Bonus> rewards) => (bundle.Behaviour, bundle.Elements) =
+        (Bonuses.BehaviourE.each, rewards.ConvertAll(reward => new Bonuses.Element(bundle.Storage, new Amf()) { Data = reward }));
+
     public static int GetPrice(this IBankItem item) => item.InternalPrice?.Data.Money ?? 0;
 
     /// <summary>Returns the amount of a currency that a bundle gives, without the contents of its chests.</summary>
@@ -67,6 +85,8 @@ internal static class OwnRecords
     /// <summary>Returns the amount of a currency in a log of rewards.</summary>
     public static int CountMoney(this Amf log, MoneyId currency) => log.ToList()
         .Where(won => won.GetString("choice") == "money" && won.GetInt("moneyType") == (int)currency).Sum(static won => won.GetInt("money"));
+
+    public static Bonus CreateChest(this Storage storage, int chest) => new(storage, new Amf { ["choice"] = "lootbox", ["lootboxId"] = chest });
 
     public static Bonus CreateCards(this Storage storage, int card, int count) =>
         new(storage, new Amf { ["choice"] = "card", ["cardId"] = card, ["count"] = count });

@@ -10,6 +10,8 @@ public sealed class RewardTests : IDisposable
 {
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
 
+    private const int StageCost = 60;
+
     private int _fights;
 
     private VideoSettings Videos => _player.Storage.VideoSettings;
@@ -19,9 +21,9 @@ public sealed class RewardTests : IDisposable
     [Fact]
     public void The_reward_for_a_rating_is_given_once_it_is_reached()
     {
-        var reward = _player.Storage.SortedLeagues.SelectMany(static league => league.RatingRewards)
-            .First(static reward => reward.Bonus.CountMoney(MoneyId.Gold) > 0);
-        var (gold, amount) = (_player.State["money"].GetInt("2"), reward.Bonus.CountMoney(MoneyId.Gold));
+        var reward = _player.Storage.SortedLeagues[0].RatingRewards[0];
+        var (gold, amount) = (_player.State["money"].GetInt("2"), 70);
+        reward.Bonus!.Fill(_player.Storage.CreateMoney(MoneyId.Gold, amount));
         _player.State["ratingMax"] = reward.Rating - 1;
         Refused("leagueRewardCollect", ("rating", reward.Rating));
         _player.State["ratingMax"] = reward.Rating;
@@ -55,14 +57,18 @@ public sealed class RewardTests : IDisposable
     public void A_week_of_daily_rewards_keeps_its_amounts_if_a_new_season_lowers_the_league(int lastDay)
     {
         var leagues = _player.Storage.SortedLeagues;
+        foreach (var drop in _player.Storage.Lootboxes.Values.SelectMany(static chest => chest.DropCards))
+        {
+            drop.Bonus.Clear();
+        }
+
         _player.State["rating"] = _player.State["ratingMax"] = leagues[^1].GetRatingToAchieve();
         var gold = new List<int>();
         for (var day = 1; day <= 10; day++)
         {
             var log = Log("dailyRewardGet").Content.Values.ToList();
-            gold.Add(
-                log.Find(static entry => entry.GetInt("moneyType") == (int)MoneyId.Gold && !entry.ContainsKey(RewardGiver.InsteadOf))
-                    ?.GetInt("money") ?? 0);
+            gold.Add(log.Where(static entry => entry.GetInt("moneyType") == (int)MoneyId.Gold && !entry.ContainsKey(RewardGiver.InsteadOf))
+                .Sum(static entry => entry.GetInt("money")));
             _player.Clock.Now += TimeSpan.FromDays(1);
             if (day == lastDay)
             {
@@ -111,7 +117,8 @@ public sealed class RewardTests : IDisposable
     [Fact]
     public void A_battle_pass_reward_is_given_once_for_its_points()
     {
-        _player.State["money"]["1"] = _player.Storage.BattlePassSettings.StageCost.Data.Money;
+        SetStageCost();
+        _player.State["money"]["1"] = StageCost;
         Assert.False(_player.Ask("battlePassBuyRewardLevel").ContainsKey("err"));
         Assert.Equal(["money", "regeneration", "skills"], _player.Link.Messages[^1]["ev"][0]["data"].Content.Keys.Order());
         Refused("battlePassBuyRewardLevel");
@@ -131,7 +138,8 @@ public sealed class RewardTests : IDisposable
     public void Points_already_collected_for_a_stage_that_is_bought_count_for_the_next_one()
     {
         const int Collected = 5;
-        _player.State["money"]["1"] = 2 * _player.Storage.BattlePassSettings.StageCost.Data.Money;
+        SetStageCost();
+        _player.State["money"]["1"] = 2 * StageCost;
         _player.State["skills"]["BATLLE_PASS_SCORES"] = Collected;
         foreach (var stage in _player.Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages.Take(2))
         {
@@ -172,7 +180,7 @@ public sealed class RewardTests : IDisposable
         var chest = _player.Storage.GetChest(MobileBankItems.BehaviourE.replace).Id;
         _player.Ask("purchaseBankItem", ("bankItemId", chest));
         Assert.Contains(Take("bonusLog", "bankChestTake", ("bankItemId", chest)), static won => won.GetInt("compensationCardId") > 0);
-        var offer = _player.Storage.Offers.Values.First(offer => offer is { TypeIsCooldown: true, PriceAsInGame: not null });
+        var offer = _player.Storage.Offers.Values.First(offer => offer is { TypeIsCooldown: true, PriceAsInGame.Data.MoneyType.Code: (int)MoneyId.Gems });
         _player.State["offers"][$"{offer.Id}"] = new Amf { ["duration"] = (double)_player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
         Take("bonusLogs", "purchaseOffer", ("offerId", offer.Id));
 
@@ -215,6 +223,7 @@ public sealed class RewardTests : IDisposable
     [Fact]
     public void Videos_before_a_fight_give_a_bonus_for_the_next_duel()
     {
+        Videos.PvpVideoRewards = [_player.Storage.CreateMoney(MoneyId.Gold, 70)];
         for (var day = 0; day < 2; day++)
         {
             for (var i = 0; i < Videos.PvpVideoDailyLimit; i++)
@@ -228,7 +237,7 @@ public sealed class RewardTests : IDisposable
         }
 
         Assert.False(Fight("coop").ContainsKey("videoBonus"));
-        Assert.Equal(Videos.PvpVideoRewards[0].CountMoney(MoneyId.Gold), Fight("duel")["videoBonus"]["0"].GetInt("money"));
+        Assert.Equal(70, Assert.Single(Fight("duel")["videoBonus"].ToList()).GetInt("money"));
         Assert.False(Fight("duel").ContainsKey("videoBonus"));
 
         Amf Fight(string type) => _player.Ask("fightFinish", ("type", type), ("battleResult", 2), ("fightNumber", ++_fights))["ev"].ToList()
@@ -242,13 +251,14 @@ public sealed class RewardTests : IDisposable
     [Fact]
     public void A_video_after_a_co_op_battle_doubles_its_gold_once()
     {
+        _player.Storage.SortedLeagues[0].CoopPvPRoundBonusId!.Fill(_player.Storage.CreateMoney(MoneyId.Gold, 70));
         var rating = new Amf { ["rating"] = 100 };
         Refused("videoViewed", ("source", "PVP"), ("status", 3), ("params", rating));
         _player.Ask("fightStarted", ("type", "coop"), ("fightNumber", ++_fights));
         var before = Gold();
         _player.Ask("fightFinish", ("type", "coop"), ("battleResult", 2), ("winRoundCount", 2), ("fightNumber", _fights));
         var won = Gold() - before;
-        Assert.True(won > 0);
+        Assert.Equal(2 * 70, won);
         Assert.False(_player.Ask("videoViewed", ("source", "PVP"), ("status", 3), ("params", rating)).ContainsKey("err"));
         Assert.Equal(before + (2 * won), Gold());
         Refused("videoViewed", ("source", "PVP"), ("status", 3), ("params", rating));
@@ -275,6 +285,10 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(
             gold + log.Where(static won => won.GetInt("compensationCardId") == 0).Sum(static won => won.GetInt("money")), _player.State["money"].GetInt("2"));
     }
+
+    /// <summary>Lets a stage of the pass cost gems.</summary>
+    private void SetStageCost() => _player.Storage.BattlePassSettings.StageCost = new(
+        _player.Storage, new Amf { ["money"] = StageCost, ["moneyType"] = (int)MoneyId.Gems });
 
     /// <summary>Returns the calendar with which new players begin, and the one that follows it.</summary>
     private (DailyRewards First, DailyRewards Next) FindCalendars()

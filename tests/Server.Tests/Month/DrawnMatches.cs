@@ -13,12 +13,12 @@ internal sealed class DrawnMatches(int seed, double chance) : IMatches
 
     public IEnumerable<Match> Play(string type, MonthPlayer player, Bot? opponent)
     {
-        for (var match = 0; match < 9; match++)
+        foreach (var bot in type == "adventure" ? player.FindAdventureBots() : [opponent ?? player.Bots[0]])
         {
             var isWon = _random.NextDouble() < chance;
             var rounds = Enumerable.Range(0, 4).Select(round => DrawRound(isWon ? round > 0 : round == 0)).ToList();
-            yield return new Match(opponent?.Id ?? (type == "coop" ? 1 : 101 + (match / 3 * 10)), isWon, rounds, 100);
-            if (type != "adventure" || !isWon)
+            yield return new Match(bot.Id, isWon, rounds, 100);
+            if (!isWon)
             {
                 yield break;
             }

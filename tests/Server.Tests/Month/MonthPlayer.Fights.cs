@@ -16,6 +16,14 @@ internal sealed partial class MonthPlayer
     /// <summary>Typical number of modifiers in an adventure run.</summary>
     private const int ModifiersOfRun = 3;
 
+    /// <summary>Returns an opponent for each match of an adventure run. They get stronger during the run.</summary>
+    public IEnumerable<Bot> FindAdventureBots()
+    {
+        var (settings, bots) = (_storage.AdventureSettings, _storage.Bots.Values.Where(static bot => bot.TypeIsAdventure).ToList());
+        return Enumerable.Range(0, settings.MaxMatches).Select(match => bots.First(
+            bot => bot.TypeAsAdventure!.Difficulty!.Level == (settings.IncDifficultyAfterMatches > 0 ? match / settings.IncDifficultyAfterMatches : 0)));
+    }
+
     private void Fight(string type)
     {
         if (type == "adventure" && Player.CardIds.Count() < _storage.AdventureSettings.MinDeckSize)

@@ -1,4 +1,5 @@
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Month;
 
@@ -40,13 +41,17 @@ internal sealed partial class MonthPlayer
             Get("videos", Worth(_storage.VideoSettings.ChestBonusLootbox), "videoChestBonusOpen");
         }
 
-        Watch("offer", WorthOfVideoOffer());
+        if (FindVideoOffer() is { } offer)
+        {
+            Watch("offer", WorthOfVideo(offer), ("params", new Amf { ["offerId"] = offer.Id }));
+        }
+
         Upgrade();
     }
 
-    private bool Watch(string source, double worth)
+    private bool Watch(string source, double worth, params (string, Amf)[] fields)
     {
-        if (!Habits.WatchesVideos || !Get("videos", worth, "videoViewed", ("source", source), ("status", 3)))
+        if (!Habits.WatchesVideos || !Get("videos", worth, "videoViewed", [("source", source), ("status", 3), .. fields]))
         {
             return false;
         }

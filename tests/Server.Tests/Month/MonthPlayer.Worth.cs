@@ -66,14 +66,13 @@ internal sealed partial class MonthPlayer
 
     private double WorthOfTask(string id, Amf goal) => _storage.AdventureTasks[int.Parse(id)].Stages[goal.GetInt("stage") - 1].Reward.Sum(Worth);
 
-    /// <summary>Returns the value of what the next video for an offer gives.</summary>
-    private double WorthOfVideoOffer()
-    {
-        var (offer, entry) = Map("offers").Content.Select(entry => (Offer: _storage.Offers[int.Parse(entry.Key)], Entry: entry.Value))
-            .Where(found => found.Offer is { TypeIsAd: true, PriceIsAd: true } && found.Entry.GetDouble("duration") > Clock.Now.ToUnixTimeSeconds())
-            .OrderBy(static found => found.Entry.GetDouble("duration")).FirstOrDefault();
-        return offer == null ? 0 : Worth(offer.TypeAsAd!.BonusId) + (entry.GetInt("adCnt") + 1 >= offer.PriceAsAd!.Value ? Worth(offer.BonusId) : 0);
-    }
+    /// <summary>Returns the offer for videos that is running now; null if there is none.</summary>
+    private Offers? FindVideoOffer() => _storage.Offers.Values.FirstOrDefault(offer => offer is { TypeIsAd: true, PriceIsAd: true }
+        && Map("offers").ContainsKey($"{offer.Id}") && Map("offers")[$"{offer.Id}"].GetDouble("duration") > Clock.Now.ToUnixTimeSeconds());
+
+    /// <summary>Returns the value of what the next video for the offer gives.</summary>
+    private double WorthOfVideo(Offers offer) => Worth(offer.TypeAsAd!.BonusId)
+        + (Map("offers")[$"{offer.Id}"].GetInt("adCnt") + 1 >= offer.PriceAsAd!.Value ? Worth(offer.BonusId) : 0);
 
     /// <summary>Returns the value of a fight that has just ended.</summary>
     private double WorthOfFight(string type, Match match)
