@@ -36,10 +36,12 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal("CANT_UPGRADE", Ask("cardUpgrade", ("cardId", 1)).GetString("err"));
         Assert.Equal(500, _player.Link.Messages[^1]["ev"][0]["data"]["money"].GetInt("2"));
 
-        State["cards"]["1"]["count"] = 3;
+        (State["cards"]["1"]["count"], State["money"]["2"]) = (3, 99);
+        Assert.Equal("CANT_UPGRADE", Ask("cardUpgrade", ("cardId", 1)).GetString("err"));
+        State["money"]["2"] = 100;
         Assert.False(Ask("cardUpgrade", ("cardId", 1)).ContainsKey("err"));
         Assert.Equal((1, 1), (State["cards"]["1"].GetInt("count"), State["cards"]["1"].GetInt("level")));
-        Assert.Equal(400, State["money"].GetInt("2"));
+        Assert.Equal(0, State["money"].GetInt("2"));
         Assert.Equal((2, 2), (State.GetInt("castleLevel"), State.GetInt("castleExp")));
         Assert.Equal("NO_CARD", Ask("cardUpgrade", ("cardId", 9)).GetString("err"));
     }

@@ -49,12 +49,14 @@ public sealed class MonthTests
             .Select(static sum => $"{sum.Key}: {sum.Value.Worth:0} gold instead of {sum.Value.Promised:0}");
         Assert.True(!wrong.Any(), $"The server pays more or less than the content promises:\n    {string.Join("\n    ", wrong)}");
 
-        // Usual number of rewards, purchases or fights per day. Letters depend only on what authors send.
+        // Usual number of rewards, purchases or fights per day. News are things that the player gets for the first time.
+        // Letters depend only on what authors send.
         var usual = new Dictionary<string, double>
         {
             ["duel"] = 9.4, ["coop"] = 2.2, ["adventure"] = 3.8, ["keys"] = 0.55, ["maps"] = 1.9, ["quests"] = 6.7, ["events"] = 4.5, ["pass"] = 1.1,
-            ["ladder"] = 2.2, ["daily gift"] = 2, ["videos"] = 4.9,
+            ["ladder"] = 2.2, ["daily gift"] = 2, ["videos"] = 4.9, ["news"] = 9.1,
         };
+        sums["news"] = new Diary.Flow { Times = days.Sum(static day => day.News) };
         var off = usual.Select(entry => (entry.Key, Usual: entry.Value, Now: (sums.GetValueOrDefault(entry.Key)?.Times ?? 0d) / days.Count))
             .Where(static entry => !IsNear(entry.Now, entry.Usual, Pace))
             .Select(static entry => $"[\"{entry.Key}\"] = {entry.Now:0.##} instead of {entry.Usual}");
@@ -65,9 +67,6 @@ public sealed class MonthTests
             numbers into this test. If you haven't changed any, the server gives rewards too often or too rarely.
             """);
         Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0 }));
-
-        // Chests have random contents. On a few days, a player may therefore get nothing new.
-        Assert.InRange(days.Count(static day => day.News == 0), 0, 4);
 
         static bool IsNear(double value, double expected, double factor) =>
             expected == 0 ? value == 0 : value / expected >= 1 / factor && value / expected <= factor;

@@ -59,6 +59,15 @@ internal static class OwnRecords
         return chest;
     }
 
+    /// <summary>Adds 70 gold to the goods of the bank. The first purchase gives 30 more.</summary>
+    public static MobileBankItems AddGold(this Storage storage, Amf price)
+    {
+        var (id, goods) = (storage.MobileBankItems.Keys.Max() + 1, storage.AddBundle(storage.CreateMoney(MoneyId.Gold, 70)));
+        var extra = storage.AddBundle(storage.CreateMoney(MoneyId.Gold, 30));
+        return storage.MobileBankItems[id] =
+            new(storage, new Amf { ["id"] = id, ["price"] = price, ["bonusBuy"] = goods.Id, ["bonusFirstBuy"] = extra.Id });
+    }
+
     /// <summary>Adds a bundle that always gives these rewards.</summary>
     public static Bonuses AddBundle(this Storage storage, params List<Bonus> rewards)
     {
@@ -90,6 +99,9 @@ internal static class OwnRecords
 
     public static Bonus CreateCards(this Storage storage, int card, int count) =>
         new(storage, new Amf { ["choice"] = "card", ["cardId"] = card, ["count"] = count });
+
+    public static Money CreatePrice(this Storage storage, MoneyId currency, int amount) =>
+        new(storage, new Amf { ["money"] = amount, ["moneyType"] = (int)currency });
 
     public static Bonus CreateMoney(this Storage storage, MoneyId currency, int amount) =>
         new(storage, new Amf { ["choice"] = "money", ["money"] = amount, ["moneyType"] = (int)currency });

@@ -8,9 +8,10 @@ namespace Kesh.Server;
 /// <summary>Tests rewards from the game's own content. Each must be given once, and only when it is due.</summary>
 public sealed class RewardTests : IDisposable
 {
-    private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
-
+    /// <summary>Price of a stage of the pass, in gems.</summary>
     private const int StageCost = 60;
+
+    private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
 
     private int _fights;
 
@@ -43,7 +44,11 @@ public sealed class RewardTests : IDisposable
             Assert.Equal((day - 1) % week.Rewards.Count + 1, _player.State.GetInt("dailyRewardsIndex"));
             Assert.NotEqual(0, Log("dailyRewardGet").AssocSize());
             Refused("dailyRewardGet");
-            _player.Clock.Now += TimeSpan.FromDays(1);
+
+            // The next reward waits for the next day, even if that begins in an hour.
+            _player.Clock.Now = new DateTimeOffset(_player.Clock.Now.UtcDateTime.Date, TimeSpan.Zero).AddHours(23);
+            Refused("dailyRewardGet");
+            _player.Clock.Now += TimeSpan.FromHours(1);
         }
 
         Assert.Equal(next.Id, _player.State.GetInt("dailyRewardsId"));
@@ -213,11 +218,17 @@ public sealed class RewardTests : IDisposable
     [InlineData("PVPChestHelp")]
     public void A_video_after_a_fight_gives_a_chest_and_another_one_after_a_pause(string source)
     {
+        var chest = source == "PVPChestWin" ? Videos.WinnerChestId! : Videos.HelpChestId!;
+        foreach (var (id, other) in _player.Storage.Lootboxes)
+        {
+            other.DropCards = [new(_player.Storage, new Amf()) { Money = [_player.Storage.CreatePrice(MoneyId.Gold, id)] }];
+        }
+
         Assert.Equal(0, Log("videoViewed", ("source", source), ("status", 2)).AssocSize());
-        Assert.NotEqual(0, Log("videoViewed", ("source", source), ("status", 3)).AssocSize());
+        Assert.Equal(chest.Id, Assert.Single(Log("videoViewed", ("source", source), ("status", 3)).ToList()).GetInt("money"));
         Refused("videoViewed", ("source", source), ("status", 3));
         _player.Clock.Now += TimeSpan.FromSeconds(Videos.ChestCooldown);
-        Assert.NotEqual(0, Log("videoViewed", ("source", source), ("status", 3)).AssocSize());
+        Assert.Equal(chest.Id, Assert.Single(Log("videoViewed", ("source", source), ("status", 3)).ToList()).GetInt("money"));
     }
 
     [Fact]
@@ -287,8 +298,7 @@ public sealed class RewardTests : IDisposable
     }
 
     /// <summary>Lets a stage of the pass cost gems.</summary>
-    private void SetStageCost() => _player.Storage.BattlePassSettings.StageCost = new(
-        _player.Storage, new Amf { ["money"] = StageCost, ["moneyType"] = (int)MoneyId.Gems });
+    private void SetStageCost() => _player.Storage.BattlePassSettings.StageCost = _player.Storage.CreatePrice(MoneyId.Gems, StageCost);
 
     /// <summary>Returns the calendar with which new players begin, and the one that follows it.</summary>
     private (DailyRewards First, DailyRewards Next) FindCalendars()

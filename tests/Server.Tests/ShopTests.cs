@@ -34,15 +34,16 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Gold_can_be_bought_for_gems()
     {
-        var gold = Gold;
-        var item = Storage.MobileBankItems.Values.First(static item => item.PriceAsInGame != null && item.BonusBuy.CountMoney(MoneyId.Gold) > 0);
-        Assert.NotEqual(0, Ask("purchaseBankItem", ("bankItemId", item.Id))["bonusLog"].AssocSize());
-        Assert.Equal(
-            (StartGems - item.GetPrice(), gold + item.BonusBuy.CountMoney(MoneyId.Gold) + item.BonusFirstBuy.CountMoney(MoneyId.Gold)),
-            (Gems, Gold));
+        var (gold, price) = (Gold, 40);
+        var item = Storage.AddGold(new Amf { ["choice"] = "inGame", ["money"] = price, ["moneyType"] = (int)MoneyId.Gems });
+        Ask("purchaseBankItem", ("bankItemId", item.Id));
+        Assert.Equal((StartGems - price, gold + 70 + 30), (Gems, Gold));
         Assert.Equal(1, State["purchasedBankItems"].GetInt($"{item.Id}"));
-        State["money"]["1"] = item.GetPrice() - 1;
+        State["money"]["1"] = price - 1;
         Refused("purchaseBankItem", ("bankItemId", item.Id));
+        State["money"]["1"] = price;
+        Ask("purchaseBankItem", ("bankItemId", item.Id));
+        Assert.Equal((0, gold + 70 + 30 + 70), (Gems, Gold));
         Refused("purchaseBankItem", ("bankItemId", Storage.MobileBankItems.Values.First(static item => item.PriceIsExternal).Id));
         Refused("purchaseBankItem", ("bankItemId", 12345));
     }
@@ -182,8 +183,7 @@ public sealed class ShopTests : IDisposable
         // The player has exactly as much money as the offer costs.
         void Buy(Offers offer)
         {
-            (offer.BonusId!.Behaviour, offer.BonusId.Elements) =
-                (Bonuses.BehaviourE.each, [new(Storage, new Amf()) { Data = Storage.CreateMoney(MoneyId.Gold, 70) }]);
+            offer.BonusId!.Fill(Storage.CreateMoney(MoneyId.Gold, 70));
             (State["money"]["1"], State["money"]["2"]) = (0, 0);
             if (offer.PriceIsExternal)
             {
@@ -390,32 +390,29 @@ public sealed class ShopTests : IDisposable
     public void A_purchase_in_the_store_is_handed_out_once()
     {
         _player.Ask("getCurrentOffers");
-        var item = Storage.MobileBankItems.Values.First(static item => item.PriceIsExternal && item.BonusBuy.CountMoney(MoneyId.Gems) > 0);
-        var (sold, extra) = (item.BonusBuy.CountMoney(MoneyId.Gems), item.BonusFirstBuy.CountMoney(MoneyId.Gems));
-        var first = item.BonusBuy!.Elements.Count + (item.BonusFirstBuy?.Elements.Count ?? 0);
+        var (item, gold) = (Storage.AddGold(new Amf { ["choice"] = "external" }), Gold);
         var paid = Pay("bankPendingAdd", item.Id);
-        Assert.Equal(("bankPayment", item.Id, first), (paid.GetString("ec"), paid["data"].GetInt("rateId"), paid["data"]["bonusLogs"].AssocSize()));
-        Assert.Equal(StartGems + sold + extra, Gems);
+        Assert.Equal(("bankPayment", item.Id, 2), (paid.GetString("ec"), paid["data"].GetInt("rateId"), paid["data"]["bonusLogs"].AssocSize()));
+        Assert.Equal(gold + 70 + 30, Gold);
 
         // The first request below only repeats the previous one, whose reply was lost. The second one is a new
         // purchase.
         Assert.Equal("bankPayment", _player.AskAgain("bankPendingAdd", ("id", item.Id), ("transaction", ""))["ev"].ToList()[0].GetString("ec"));
-        Assert.Equal(StartGems + sold + extra, Gems);
-        Assert.Equal(item.BonusBuy.Elements.Count, Pay("bankPendingAdd", item.Id)["data"]["bonusLogs"].AssocSize());
-        Assert.Equal(StartGems + (2 * sold) + extra, Gems);
+        Assert.Equal(gold + 70 + 30, Gold);
+        Assert.Equal(1, Pay("bankPendingAdd", item.Id)["data"]["bonusLogs"].AssocSize());
+        Assert.Equal(gold + (2 * 70) + 30, Gold);
 
         // The store reports the same purchase again after a restart of the game. The player must get the goods only
         // once.
         Pay("bankPendingAdd", item.Id, "first");
         _player.LogIn();
         _player.Link.Messages.Clear();
-        Assert.Equal(item.BonusBuy.Elements.Count, Pay("bankPendingAdd", item.Id, "first")["data"]["bonusLogs"].AssocSize());
-        Assert.Equal(StartGems + (3 * sold) + extra, Gems);
-        Assert.Equal(Gems, _player.Link.Messages[^1]["ev"].ToList()[0]["data"]["money"].GetInt("1"));
+        Assert.Equal(1, Pay("bankPendingAdd", item.Id, "first")["data"]["bonusLogs"].AssocSize());
+        Assert.Equal(gold + (3 * 70) + 30, Gold);
+        Assert.Equal(Gold, _player.Link.Messages[^1]["ev"].ToList()[0]["data"]["money"].GetInt("2"));
 
-        var running = new OfferBook(new Player(State, Storage), Storage);
-        var offer = Storage.Offers.Values.First(
-            offer => offer is { TypeIsLimited: true, NoGive: false } && running.FindRunning(offer.Id, _player.Clock.Now) != null);
+        var offer = Storage.Offers.Values.First(static offer => offer is { TypeIsLimited: true, NoGive: false });
+        State["offers"][$"{offer.Id}"] = new Amf { ["duration"] = (double)_player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
         (offer.Price, offer.PriceType) = (item.Price, Offers.PriceE.External);
         paid = Pay("bankPendingAdd", offer.Id);
         Assert.Equal(("offerPayment", offer.Id), (paid.GetString("ec"), paid["data"].GetInt("offerId")));
@@ -468,7 +465,7 @@ public sealed class ShopTests : IDisposable
 
         Refused("videoViewed", ("source", "chest"), ("status", 3));
         Ask("videoChestBonusOpen");
-        Ask("videoViewed", ("source", "chest"), ("status", 3));
+        Assert.Equal(1, Ask("videoViewed", ("source", "chest"), ("status", 3)).GetInt("chestAdProgress"));
     }
 
     [Fact]
@@ -531,7 +528,8 @@ public sealed class ShopTests : IDisposable
 
         var (key, running) = State["adventures"].Content.First(static entry => entry.Value.GetInt("openStages") > 0);
         var (fair, stage) = (Storage.Adventures[int.Parse(key)], running["stages"]["1"]);
-        var (taskId, points) = (fair.Stages[0].Tasks.Find(id => Storage.AdventureTasks[id].Stages.Count > 1), $"{fair.MoneyType!.Code}");
+        var (taskId, points) = (fair.Stages[0].Tasks[0], $"{fair.MoneyType!.Code}");
+        Storage.AdventureTasks[taskId].Stages.Add(Storage.AdventureTasks[taskId].Stages[0]);
         stage[$"{taskId}"]["status"] = 2;
         var finished = Ask("adventureFinishQuest", ("adventureId", fair.Id), ("stage", 1), ("taskId", taskId));
         Assert.Equal(2, finished["adventures"][key]["stages"]["1"][$"{taskId}"].GetInt("stage"));

@@ -50,6 +50,17 @@ public sealed class VideoOfferTests : IDisposable
         Assert.Equal(1, Count(1));
     }
 
+    [Fact]
+    public void The_next_video_of_an_offer_only_counts_after_a_pause()
+    {
+        _player.Storage.Offers[1].TypeAsAd!.AdCooldown = 50;
+        Assert.True(Watch(offer: 1));
+        _player.Clock.Now += TimeSpan.FromSeconds(49);
+        Assert.False(Watch(offer: 1));
+        _player.Clock.Now += TimeSpan.FromSeconds(1);
+        Assert.True(Watch(offer: 1));
+    }
+
     private int Count(int offer) => _player.State["offers"][$"{offer}"].GetInt("adCnt");
 
     /// <summary>

@@ -19,9 +19,11 @@ internal sealed partial class MonthPlayer
     /// <summary>Returns an opponent for each match of an adventure run. They get stronger during the run.</summary>
     public IEnumerable<Bot> FindAdventureBots()
     {
-        var (settings, bots) = (_storage.AdventureSettings, _storage.Bots.Values.Where(static bot => bot.TypeIsAdventure).ToList());
-        return Enumerable.Range(0, settings.MaxMatches).Select(match => bots.First(
-            bot => bot.TypeAsAdventure!.Difficulty!.Level == (settings.IncDifficultyAfterMatches > 0 ? match / settings.IncDifficultyAfterMatches : 0)));
+        var settings = _storage.AdventureSettings;
+        var bots = _storage.Bots.Values.Where(static bot => bot.TypeIsAdventure).OrderBy(static bot => bot.TypeAsAdventure!.Difficulty!.Level).ToList();
+        return Enumerable.Range(0, settings.MaxMatches)
+            .Select(match => settings.IncDifficultyAfterMatches > 0 ? match / settings.IncDifficultyAfterMatches : 0)
+            .Select(level => bots.Find(bot => bot.TypeAsAdventure!.Difficulty!.Level == level) ?? bots[^1]);
     }
 
     private void Fight(string type)
