@@ -49,8 +49,8 @@ public sealed class MonthTests
             .Select(static sum => $"{sum.Key}: {sum.Value.Worth:0} gold instead of {sum.Value.Promised:0}");
         Assert.True(!wrong.Any(), $"The server pays more or less than the content promises:\n    {string.Join("\n    ", wrong)}");
 
-        // Usual number of rewards, purchases or fights per day. News are things that the player gets for the first time.
-        // Letters depend only on what authors send.
+        // Usual number of rewards, purchases or fights per day. News are things that the player gets for the first
+        // time. Letters depend only on what authors send.
         var usual = new Dictionary<string, double>
         {
             ["duel"] = 9.4, ["coop"] = 2.2, ["adventure"] = 3.8, ["keys"] = 0.55, ["maps"] = 1.9, ["quests"] = 6.7, ["events"] = 4.5, ["pass"] = 1.1,
