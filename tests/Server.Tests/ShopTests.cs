@@ -266,43 +266,30 @@ public sealed class ShopTests : IDisposable
             State["cards"][$"{Storage.Cards.Values.Last(static card => card.ShowInDeck).Id}"]["level"] = 0;
         }
 
-        var seen = new HashSet<int>();
-        for (var day = 0; day < 100; day++)
-        {
-            _player.Clock.Now += TimeSpan.FromDays(1);
-            seen.UnionWith(Ask("getDailyOffers")["dailyOffers"].ToList().Select(static place => place.GetInt("offerId")));
-        }
-
-        // The chests stay.
-        var (gold, chests) = (FindDaily(static reward => reward.CountMoney(MoneyId.Gold) > 0), FindDaily(static reward => reward.DataAsLootbox != null));
-        Assert.NotEmpty(gold);
-        Assert.Equal(chests, seen.Intersect(chests).Order());
-        Assert.Equal(hasFinished ? [] : gold, seen.Intersect(gold).Order());
-
-        List<int> FindDaily(Predicate<Bonus> contains) => [.. Storage.Offers.Values
-            .Where(offer => offer.TypeIsBankDaily && IsForPlayer(offer) && offer.BonusId!.Elements.TrueForAll(element => contains(element.Data)))
-            .Select(static offer => offer.Id).Order()];
+        SellDaily((1, 50, Storage.CreateMoney(MoneyId.Gold, 70)), (2, 50, Storage.CreateChest(Storage.Lootboxes.Keys.First())));
+        Assert.Equal(
+            hasFinished ? ["lootbox"] : ["money", "lootbox"],
+            State["dailyOffers"].ToList().Select(static place => place["bonusElement"].GetString("choice")));
     }
 
     [Fact]
     public void A_daily_deal_is_sold_once_a_day_and_the_daily_gift_is_given_once()
     {
-        var (free, place) = Ask("getDailyOffers")["dailyOffers"].Content.First(place => IsFree(place.Value));
-        var gift = place.GetInt("offerId");
-        var cards = CountCards();
-        var deal = State["dailyOffers"].Content.First(place => place.Value["bonusElement"].GetInt("cardId") > 0 && place.Key != free);
-        State["money"]["2"] = 100_000;
+        SellDaily((1, 0, Storage.CreateMoney(MoneyId.Gems, 5)), (2, 50, CreateCommonCards(4)), (2, 50, CreateCommonCards(4)));
+        var (gift, offer) = (State["dailyOffers"]["1"].GetInt("offerId"), State["dailyOffers"]["2"].GetInt("offerId"));
 
         // The player looked at a deal before midnight. The deal now has another card, so the purchase must be refused.
-        var (offer, card) = (deal.Value.GetInt("offerId"), deal.Value["bonusElement"].GetInt("cardId"));
-        Refused("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card + 1));
-        Ask("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card));
-        Assert.Equal(cards + deal.Value["bonusElement"].GetInt("count"), CountCards());
-        Assert.NotEqual(0, Ask("dailyOfferPurchase", ("offerId", gift), ("slotNum", free))["bonusLogs"].AssocSize());
-        Refused("dailyOfferPurchase", ("offerId", gift), ("slotNum", free));
+        var card = State["dailyOffers"]["2"]["bonusElement"].GetInt("cardId");
+        Refused("dailyOfferPurchase", ("offerId", offer), ("slotNum", 2), ("cardId", card + 1));
+        State["money"]["2"] = 50;
+        var cards = CountCards();
+        Ask("dailyOfferPurchase", ("offerId", offer), ("slotNum", 2), ("cardId", card));
+        Assert.Equal((0, cards + 4), (Gold, CountCards()));
+        Ask("dailyOfferPurchase", ("offerId", gift), ("slotNum", 1));
+        Refused("dailyOfferPurchase", ("offerId", gift), ("slotNum", 1));
+        Assert.Equal(StartGems + 5, Gems);
 
         var before = State["dailyOffers"].ToList().ConvertAll(place => place.GetInt("offerId"));
-        before.RemoveAll(id => id != gift && CountChoice(id) == 1);
         var after = Ask("videoViewed", ("source", "dailyOffers"), ("status", 3))["dailyOffers"].ToList();
         Assert.Equal([gift], after.ConvertAll(place => place.GetInt("offerId")).Intersect(before));
         Assert.Equal([gift], after.FindAll(place => place.GetBool("bought")).ConvertAll(place => place.GetInt("offerId")));
@@ -319,15 +306,14 @@ public sealed class ShopTests : IDisposable
     public void A_daily_chest_contains_what_the_current_league_pays_for()
     {
         State["rating"] = Storage.SortedLeagues[1].GetRatingToAchieve();
-        _player.Clock.Now += TimeSpan.FromDays(1);
-        _player.Ask("fp");
-        var (slot, deal) = State["dailyOffers"].Content.First(static place => place.Value["bonusElement"].GetInt("lootboxId") > 0);
-        var chest = Storage.Lootboxes[deal["bonusElement"].GetInt("lootboxId")];
-        var drop = chest.DropCards.Single(drop => drop.LeagueId == Storage.SortedLeagues[1]);
-        State["money"]["2"] = 100_000;
-        var log = Ask("dailyOfferPurchase", ("offerId", deal.GetInt("offerId")), ("slotNum", slot))["bonusLogs"].ToList();
-        var money = log.FindAll(static won => won.GetString("choice") == "money").ConvertAll(static won => won.GetInt("money"));
-        Assert.Equal(drop.Money.Select(static money => money.Data.Money), money);
+        var chest = Storage.Lootboxes.Values.First();
+        chest.DropCards = [.. Storage.SortedLeagues.Select(league => new Lootboxes.StructDropCards(Storage, new Amf { ["leagueId"] = league.Id })
+        {
+            Money = [Storage.CreatePrice(MoneyId.Gold, league.Ord)],
+        })];
+        SellDaily((1, 0, Storage.CreateChest(chest.Id)));
+        var log = Ask("dailyOfferPurchase", ("offerId", State["dailyOffers"]["1"].GetInt("offerId")), ("slotNum", 1))["bonusLogs"].ToList();
+        Assert.Equal(Storage.SortedLeagues[1].Ord, Assert.Single(log).GetInt("money"));
     }
 
     /// <summary>
@@ -337,8 +323,10 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Daily_deals_are_useful_and_differ_from_those_of_the_day_before()
     {
-        var (complete, owned) = (State["cards"].Content.First().Key, new Player(State, Storage).CardIds.ToList());
-        State["cards"][complete]["level"] = Storage.Cards[int.Parse(complete)].Rarity!.Upgrades.Count;
+        var owned = new Player(State, Storage).CardIds.ToList();
+        var complete = owned.Find(id => Storage.Cards[id].Rarity!.Rarity == "Common");
+        State["cards"][$"{complete}"]["level"] = Storage.Cards[complete].Rarity!.Upgrades.Count;
+        SellDaily([.. Enumerable.Range(0, 6).Select(i => (i / 2, 50, CreateCommonCards(4)))]);
         foreach (var league in Storage.SortedLeagues)
         {
             State["rating"] = State["ratingMax"] = league.GetRatingToAchieve();
@@ -348,13 +336,13 @@ public sealed class ShopTests : IDisposable
                 _player.Clock.Now += TimeSpan.FromDays(1);
                 _player.Ask("fp");
                 var places = State["dailyOffers"].ToList();
-                Assert.Equal(Storage.Offers.Values.Where(IsPossible).Select(static offer => offer.GroupId).Distinct().Count(), places.Count);
+                Assert.Equal(3, places.Count);
                 Assert.All(places, place =>
                 {
                     var card = place["bonusElement"].GetInt("cardId");
-                    Assert.True(card == 0 || (card != int.Parse(complete) && (owned.Contains(card) || Storage.FindLeagueByCardId(card)!.Ord <= league.Ord)));
+                    Assert.True(card != complete && (owned.Contains(card) || Storage.FindLeagueByCardId(card)!.Ord <= league.Ord));
                 });
-                var offers = places.Select(place => place.GetInt("offerId")).Where(id => CountChoice(id) > 1).ToHashSet();
+                var offers = places.Select(place => place.GetInt("offerId")).ToHashSet();
                 Assert.True(day == 0 || !offers.Overlaps(before));
                 before = offers;
             }
@@ -366,12 +354,7 @@ public sealed class ShopTests : IDisposable
     public void The_shop_offers_a_card_twice_on_one_day_only_if_no_other_fits(bool hasOneLeft)
     {
         State["rating"] = State["ratingMax"] = 0;
-        var daily = Storage.Offers.Values.Where(IsForPlayer).Where(static offer => offer.TypeIsBankDaily);
-        foreach (var element in daily.DistinctBy(static offer => offer.GroupId).Take(2).SelectMany(static offer => offer.BonusId!.Elements))
-        {
-            element.Data = new Bonus(Storage, new Amf { ["choice"] = "card", ["rarity"] = "Common", ["count"] = 5 });
-        }
-
+        SellDaily((1, 50, CreateCommonCards(5)), (2, 50, CreateCommonCards(5)));
         if (hasOneLeft)
         {
             CardCollection.Complete(State, _player.Storage);
@@ -572,16 +555,32 @@ public sealed class ShopTests : IDisposable
 
     private bool IsForPlayer(Offers offer) => new Player(State, Storage).Satisfies(offer.Conditions.Data, _player.Clock.Now);
 
-    private bool IsFree(Amf place) => Storage.Offers[place.GetInt("offerId")].PriceAsInGame is { Data.Money: 0 };
+    private Bonus CreateCommonCards(int count) => new(Storage, new Amf { ["choice"] = "card", ["rarity"] = "Common", ["count"] = count });
 
-    /// <summary>Whether the daily offer is for the player, and contains something that they can get now.</summary>
-    private bool IsPossible(Offers offer) => offer.TypeIsBankDaily && IsForPlayer(offer) && offer.BonusId!.Elements.Exists(element =>
-        element.Data.Data is not Bonus.BonusCard { CardId: null } card
-        || Storage.FindRandomRarity(card.Rarity, new Player(State, Storage)) == card.Rarity);
+    /// <summary>
+    /// Replaces all daily offers with these, and lets the next day begin. Each day has one offer of each group. The
+    /// prices are in gold.
+    /// </summary>
+    private void SellDaily(params (int Group, int Price, Bonus Reward)[] offers)
+    {
+        foreach (var old in Storage.Offers.Values.Where(static offer => offer.TypeIsBankDaily).ToList())
+        {
+            Storage.Offers.Remove(old.Id);
+        }
 
-    /// <summary>Returns how many daily offers could have this one's place; 1 for free offers, which stay.</summary>
-    private int CountChoice(int offer) => Storage.Offers[offer].PriceAsInGame is { Data.Money: 0 }
-        ? 1 : Storage.Offers.Values.Count(other => other.GroupId == Storage.Offers[offer].GroupId && IsPossible(other));
+        foreach (var (group, price, reward) in offers)
+        {
+            var id = Storage.Offers.Keys.Max() + 1;
+            Storage.Offers[id] = new(Storage, new Amf
+            {
+                ["id"] = id, ["groupId"] = group, ["type"] = new Amf { ["choice"] = "bankDaily" }, ["bonusId"] = Storage.AddBundle(reward).Id,
+                ["price"] = new Amf { ["choice"] = "inGame", ["money"] = price, ["moneyType"] = (int)MoneyId.Gold },
+            });
+        }
+
+        _player.Clock.Now += TimeSpan.FromDays(1);
+        _player.Ask("fp");
+    }
 
     private Amf Ask(string name, params (string Key, Amf Value)[] fields)
     {
