@@ -106,9 +106,11 @@ public sealed class AdventureRunTests : IDisposable
     public void A_victory_without_a_map_pays_the_gold_of_a_won_duel()
     {
         var errand = HoldErrand("COLLECT_GOLD");
-        var (before, pay) = (_player.State["money"].GetInt("2"), _player.Storage.SortedLeagues[0].WinReward.Money!.Data.Money);
+        var (before, gems) = (_player.State["money"].GetInt("2"), _player.State["money"].GetInt("1"));
+        var pay = _player.Storage.SortedLeagues[0].WinReward.Money!.Data.Money;
         Choose(0);
         Assert.Equal((true, false), Fight(won: true));
+        Assert.Equal(gems + 5, _player.State["money"].GetInt("1"));
         Assert.Equal(before + pay, _player.State["money"].GetInt("2"));
         Assert.Equal(pay, errand.GetInt("value"));
         Fight(won: false);

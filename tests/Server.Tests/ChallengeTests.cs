@@ -41,8 +41,9 @@ public sealed class ChallengeTests : IDisposable
     public void A_task_for_more_upgrades_than_are_left_counts_as_done(int left, int value, int status)
     {
         var storage = _player.Storage;
-        var upgrade = storage.ChallengeTasks.Values.First(static task => task.Target.TargetTypesType == TargetTypesE.CARDUPGRADE).Id;
-        storage.Challenges[1].Stages[^1].Tasks[1] = new(storage, new Amf { ["taskId"] = upgrade, ["goal"] = 20 });
+        var (upgrade, last) = (storage.ChallengeTasks.Keys.Max() + 1, storage.Challenges[1].Stages[^1]);
+        storage.ChallengeTasks[upgrade] = new(storage, new Amf { ["id"] = upgrade, ["target"] = new Amf { ["statisticId"] = "CARD_UPGRADE", ["value"] = 1 } });
+        last.Tasks = [last.Tasks[0], new(storage, new Amf { ["taskId"] = upgrade, ["goal"] = 20 })];
         _player.Ask("skipCareerTo", ("stage", storage.Challenges[1].Stages.Count - 1));
         var tasks = _player.State["challenges"]["1"]["stages"].Content.Values.Last()["tasks"];
         tasks["1"]["status"] = 3;

@@ -163,6 +163,7 @@ public sealed class ChangedContentTests : IDisposable
             seen.UnionWith(OpenEvents());
         }
 
+        Enrich();
         Assert.Equal(
             Content.Adventures.Values.Count(adventure => new Player(State, Content).Satisfies(adventure.Conditions.Data, _player.Clock.Now)), seen.Count);
     }

@@ -107,6 +107,7 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal(["fightResult", "userInfo"], events.Select(e => e.GetString("ec")));
         Assert.Equal((15, 8), (events[0]["data"].GetInt("ratingDiff"), events[0]["data"].GetInt("battleScoreDiff")));
         Assert.Equal((525, 12, 8, 1), Booked());
+        Assert.Equal(2, State["money"].GetInt("4"));
 
         // After a restart, the game sends the same result again. It must count only once, even if its numbers have
         // another type.

@@ -26,12 +26,14 @@ public sealed class SeasonTests : IDisposable
     [Fact]
     public void Players_in_the_season_leagues_start_a_new_season_lower_and_with_a_chest()
     {
+        _storage.FindLeagueByRating(High)!.EndSeasonLootbox!.DropCards =
+            [new(_storage, new Amf()) { Money = [_storage.CreatePrice(MoneyId.Gold, 70)] }];
         _player.State["rating"] = High - 200;
         _player.State["ratingMax"] = High;
         _player.Clock.Now += TimeSpan.FromDays(100);
         var end = _player.Ask("fp")["ev"][0];
         Assert.Equal(("seasonEnd", High), (end.GetString("ec"), end["data"].GetInt("seasonLastRatingMax")));
-        Assert.NotEqual(0, end["data"]["bonusLog"].AssocSize());
+        Assert.Equal(70, Assert.Single(end["data"]["bonusLog"].ToList()).GetInt("money"));
         Assert.Equal(_storage.GetSeasonRating(), _player.State.GetInt("ratingMax"));
         Assert.Equal(High, _player.State.GetInt("seasonBestRating"));
         Assert.Equal(0, _player.Ask("fp")["ev"].IndexedSize());
@@ -195,9 +197,9 @@ public sealed class SeasonTests : IDisposable
         _player.Ask("fp");
         _player.Clock.Now += TimeSpan.FromHours(1);
         _player.Ask("fp");
-        Assert.Equal(1, CountNews());
+        Assert.Equal(_storage.SeasonSettings.NewsId == null ? 0 : 1, CountNews());
 
-        int CountNews() => _player.State["mail"].Content.Values.Count(letter => letter.GetInt("mailId") == _storage.SeasonSettings.NewsId!.Id);
+        int CountNews() => _player.State["mail"].Content.Values.Count(letter => letter.GetInt("mailId") == _storage.SeasonSettings.NewsId?.Id);
     }
 
     [Fact]

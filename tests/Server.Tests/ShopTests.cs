@@ -494,17 +494,22 @@ public sealed class ShopTests : IDisposable
         }
 
         State["challenges"]["1"]["stages"]["2"] = new Amf { ["complete"] = 0, ["tasks"] = tasks };
-        foreach (var task in all)
-        {
-            Ask("challengeFinishQuest", ("challengeId", 1), ("stageNum", 2), ("taskIndex", task));
-        }
-
         foreach (var (i, part) in Storage.Challenges[1].Stages.Index())
         {
             part.Reward = Storage.CreateMoney(MoneyId.Gold, 10 * (i + 1));
+            foreach (var (task, record) in part.Tasks.Index())
+            {
+                record.Reward = Storage.CreateMoney(MoneyId.Gold, task + 1);
+            }
         }
 
         var gold = Gold;
+        foreach (var task in all)
+        {
+            Ask("challengeFinishQuest", ("challengeId", 1), ("stageNum", 2), ("taskIndex", task));
+            Assert.Equal(gold += task, Gold);
+        }
+
         Assert.True(Ask("challengeCollectReward", ("challengeId", 1), ("stageNum", 2))["challenges"]["1"]["stages"]["2"].GetBool("complete"));
         Refused("challengeCollectReward", ("challengeId", 1), ("stageNum", 2));
         Assert.Equal(gold + 20, Gold);
