@@ -18,6 +18,7 @@ public sealed class ErrandTests : IDisposable
     {
         var errands = _player.Storage.Quests.Values.Where(static quest => !quest.Type!.IsDaily).DistinctBy(static quest => quest.SlotId).ToList();
         (_first, _second) = (errands[0], errands[1]);
+        _first.Type!.Behaviour = _second.Type!.Behaviour = QuestTypes.BehaviourE.add;
     }
 
     public void Dispose() => _player.Dispose();

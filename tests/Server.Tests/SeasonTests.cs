@@ -168,20 +168,23 @@ public sealed class SeasonTests : IDisposable
     [InlineData(100, 2)]
     public void Uncollected_quest_rewards_are_sent_in_one_letter(int days, int types)
     {
+        const int Points = 20;
         _player.State["skills"][Skill.BattlePassPremium] = 1;
         var finished = new List<Quest>();
         foreach (var (id, entry) in _player.State["quests"].Content)
         {
             entry["status"] = QuestBook.RewardWaits;
             finished.Add(_storage.Quests[int.Parse(id)]);
+            finished[^1].Type!.Behaviour = finished[^1].Type!.IsDaily ? QuestTypes.BehaviourE.replace : QuestTypes.BehaviourE.add;
+            finished[^1].BonusId!.Fill(new Bonus(
+                _storage, new Amf { ["choice"] = "skill", ["skill"] = Skill.BattlePassScores, ["func"] = "add", ["value"] = Points }));
         }
 
         Assert.Equal(2, finished.Select(static quest => quest.Type).Distinct().Count());
         _player.Clock.Now += TimeSpan.FromDays(days);
         _player.Ask("fp");
         _player.Ask("fp");
-        var promised = finished.Where(quest => quest.Type!.Id <= types).SelectMany(static quest => quest.BonusId!.Elements)
-            .Sum(static element => element.Data.Data is Bonus.BonusSkill points ? points.Value : 0);
+        var promised = Points * finished.Count(quest => quest.Type!.IsDaily || types == 2);
         var (key, letter) = Assert.Single(_player.State["mail"].Content, static letter => letter.Value.GetInt("mailId") == (int)Letters.FinishedErrands);
         Assert.Single(letter["bonusLog"].ToList(), static reward => reward.GetString("choice") == "skill");
         _player.State["skills"][Skill.BattlePassScores] = 0;
