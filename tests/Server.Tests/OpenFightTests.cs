@@ -186,6 +186,8 @@ public sealed class OpenFightTests : IDisposable
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
         var easy = player.Storage.GameSettings;
+        player.Storage.BattlePassSettings.MinTutorialPhaseIndex = 2;
+        player.Storage.SortedLeagues[0].Bots.RemoveAll(entry => entry.Bot == easy.FirstDuelsBot);
         player.State["tutorialPhaseIndex"] = 0;
         (player.State["rating"], player.State["winStreak"]) = (30, 2);
         Fight(isLeft: true, result: 2);
@@ -231,6 +233,7 @@ public sealed class OpenFightTests : IDisposable
     public void A_player_cannot_avoid_a_defeat_by_claiming_to_be_in_the_tutorial(int phase, int lessons)
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        player.Storage.BattlePassSettings.MinTutorialPhaseIndex = 2;
         player.State["tutorialPhaseIndex"] = phase;
         for (var lesson = 0; lesson < lessons; lesson++)
         {

@@ -96,6 +96,25 @@ public sealed class RewardTests : IDisposable
         };
     }
 
+    [Fact]
+    public void Every_kind_of_reward_gives_its_whole_amount()
+    {
+        var (storage, state, now) = (_player.Storage, _player.State, _player.Clock.Now);
+        var (chest, map, avatar) = (storage.Lootboxes.Values.First(), storage.Items.Keys.First(), storage.Avatars.Values.Last());
+        chest.DropCards = [new(storage, new Amf()) { Money = [storage.CreatePrice(MoneyId.Gold, 1)], Bonus = [storage.CreateMoney(MoneyId.Gold, 2)] }];
+        avatar.Duration = TimeSpan.FromDays(2);
+        var bundle = storage.AddBundle(storage.CreateChest(chest.Id), storage.CreateMoney(MoneyId.Gold, 10));
+        var (gold, maps) = (state["money"].GetInt("2"), state.ContainsKey("items") ? state["items"].GetInt($"{map}") : 0);
+        var rewards = new RewardGiver(new Player(state, storage), storage, now);
+        rewards.Give(new Bonus(storage, new Amf { ["choice"] = "bonus", ["bonus"] = bundle.Id, ["count"] = 3 }));
+        rewards.Give(new Bonus(storage, new Amf { ["choice"] = "item", ["itemId"] = map, ["count"] = 4 }));
+        rewards.Give(new Bonus(storage, new Amf { ["choice"] = "avatar", ["avatarId"] = avatar.Id }));
+        rewards.Give(new Bonus(storage, new Amf { ["choice"] = "battlePassPoints", ["value"] = 5 }));
+        Assert.Equal((gold + 39, maps + 4), (state["money"].GetInt("2"), state["items"].GetInt($"{map}")));
+        Assert.Equal(5, state["skills"].GetInt(Skill.BattlePassScores));
+        Assert.Equal(now.AddDays(2).ToUnixTimeSeconds(), state["avatars"][$"{avatar.Id}"].GetDouble("expireAt"));
+    }
+
     /// <summary>
     /// A chest may promise a rare card although a new player's league has none. It must then give another card of that
     /// league.

@@ -147,52 +147,66 @@ public sealed class ShopTests : IDisposable
     public void A_chest_can_show_its_contents_before_it_is_bought()
     {
         var item = Storage.GetChest(MobileBankItems.BehaviourE.fortune);
-        var seen = Ask("bankChestFortuneInit", ("bankItemId", item.Id))["bankChests"][$"{item.Id}"]["bonusLog"];
+        var seen = Describe(Ask("bankChestFortuneInit", ("bankItemId", item.Id))["bankChests"][$"{item.Id}"]["bonusLog"]);
         var log = Ask("purchaseBankItem", ("bankItemId", item.Id))["bonusLog"];
-        Assert.Equal(seen.AssocSize(), log.AssocSize());
+        Assert.Equal(seen, Describe(log));
         Assert.Equal(StartGems - item.GetPrice() + log.CountMoney(MoneyId.Gems), Gems);
+
+        static List<(int Card, int Count, int Money)> Describe(Amf contents) =>
+            contents.ToList().ConvertAll(static entry => (entry.GetInt("cardId"), entry.GetInt("count"), entry.GetInt("money")));
     }
 
     [Fact]
     public void Offers_end_when_they_are_bought_and_chains_go_step_by_step()
     {
-        var offer = Storage.Offers.Values.First(static offer => offer is { TypeIsCooldown: true, PriceAsInGame: not null });
-        offer.GroupId = 0;
+        Storage.Offers.Clear();
+        var (offer, once) = (AddOffer("cooldown"), AddOffer("limited"));
+        List<Offers> steps = [AddOffer("limited", isStep: true), AddOffer("limited", isStep: true), AddOffer("limited", isStep: true)];
+        (steps[^1].Price, steps[^1].PriceType) = (new ExternalStores(Storage, new Amf()), Offers.PriceE.External);
+        var chain = AddOffer("chain");
+        chain.TypeAsChain!.List = steps.ConvertAll(static step => step.Id);
         _player.Ask("getCurrentOffers");
         Buy(offer);
         Refused("purchaseOffer", ("offerId", offer.Id));
-
-        // If possible, the last step costs real money.
-        var chain = Storage.Offers.Values.Where(static offer => offer.TypeIsChain).MaxBy(offer => StepsOf(offer)[^1].PriceIsExternal)!;
-        State["offers"][$"{chain.Id}"] = new Amf { ["duration"] = (double)_player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
-        foreach (var (i, step) in StepsOf(chain).Index())
+        Buy(once);
+        foreach (var (i, step) in steps.Index())
         {
             Assert.True(IsRunning());
-            Assert.All(StepsOf(chain).Skip(i + 1), later => Refused("purchaseOffer", ("offerId", later.Id)));
+            Assert.All(steps.Skip(i + 1), later => Refused("purchaseOffer", ("offerId", later.Id)));
             Buy(step);
             Refused("purchaseOffer", ("offerId", step.Id));
         }
 
         Assert.False(IsRunning());
-        _player.Clock.Now += TimeSpan.FromSeconds(offer.Duration + offer.Cooldown);
-        _player.Ask("getCurrentOffers");
+        _player.Clock.Now += TimeSpan.FromSeconds(offer.Cooldown - 1);
+        Refused("purchaseOffer", ("offerId", offer.Id));
+        _player.Clock.Now += TimeSpan.FromSeconds(1);
         Buy(offer);
+        Refused("purchaseOffer", ("offerId", once.Id));
 
         bool IsRunning() => State["offers"][$"{chain.Id}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds();
+
+        Offers AddOffer(string type, bool isStep = false)
+        {
+            var id = 1000 + Storage.Offers.Count;
+            return Storage.Offers[id] = new(Storage, new Amf
+            {
+                ["id"] = id, ["type"] = new Amf { ["choice"] = type }, ["duration"] = 3600, ["cooldown"] = 7200, ["noGive"] = isStep ? 1 : 0,
+                ["price"] = new Amf { ["choice"] = "inGame", ["money"] = 40, ["moneyType"] = (int)MoneyId.Gems },
+                ["bonusId"] = Storage.AddBundle(Storage.CreateMoney(MoneyId.Gold, 70)).Id,
+            });
+        }
 
         // The player has exactly as much money as the offer costs.
         void Buy(Offers offer)
         {
-            offer.BonusId!.Fill(Storage.CreateMoney(MoneyId.Gold, 70));
-            (State["money"]["1"], State["money"]["2"]) = (0, 0);
+            (State["money"]["1"], State["money"]["2"]) = (offer.PriceIsExternal ? 0 : 40, 0);
             if (offer.PriceIsExternal)
             {
                 Pay("bankPendingAdd", offer.Id);
             }
             else
             {
-                var price = offer.PriceAsInGame!.Data;
-                State["money"][$"{price.MoneyType!.Code}"] = price.Money;
                 Ask("purchaseOffer", ("offerId", offer.Id));
             }
 
