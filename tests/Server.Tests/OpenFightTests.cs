@@ -165,6 +165,7 @@ public sealed class OpenFightTests : IDisposable
         var gold = player.State["money"].GetInt("2");
         Fight(isLeft: true);
         Assert.Equal((gold, 1), (player.State["money"].GetInt("2"), player.State.GetInt("fightsCount")));
+        Assert.Equal(0, player.State.GetInt("pvpChestHelpCounter"));
         Assert.Equal("NO_REWARD", AskForChest().GetString("err"));
         Fight(isLeft: false);
         Assert.True(player.State["money"].GetInt("2") > gold);

@@ -33,6 +33,7 @@ public class OwnContentTests
         Assert.NotEmpty(storage.FindMyLeague(player)!.Bots);
         Assert.Contains(state["quests"].Content, quest => storage.Quests[int.Parse(quest.Key)].Type!.IsDaily);
         Assert.Equal(4, state["emojiDeck"].AssocSize());
+        Assert.Single(state["mail"].ToList(), static letter => letter.GetInt("mailId") == (int)Letters.Welcome);
         Assert.All(MainRoad.Split(' '), key => Assert.True(state.ContainsKey(key), key));
     }
 

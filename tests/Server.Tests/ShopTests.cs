@@ -289,6 +289,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void A_daily_deal_is_sold_once_a_day_and_the_daily_gift_is_given_once()
     {
+        Storage.OffersSettings.ResetAdCooldown = TimeSpan.FromHours(1);
         SellDaily((1, 0, Storage.CreateMoney(MoneyId.Gems, 5)), (2, 50, CreateCommonCards(4)), (2, 50, CreateCommonCards(4)));
         var (gift, offer) = (State["dailyOffers"]["1"].GetInt("offerId"), State["dailyOffers"]["2"].GetInt("offerId"));
 
