@@ -187,7 +187,7 @@ public class OwnContentTests
 
         var holder = new Player(player.State, player.Storage);
         Assert.All(asked, id => Assert.True(Targets.IsWithinReach(player.Storage.Quests[id].Target, holder, player.Storage)));
-        Assert.True(asked.Count > 15);
+        Assert.Equal([false, true], asked.Select(id => player.Storage.Quests[id].Type!.IsDaily).Distinct().Order());
 
         // Some events open as soon as players reach the second league.
         player.State["rating"] = player.State["ratingMax"] = player.Storage.SortedLeagues[1].GetRatingToAchieve();

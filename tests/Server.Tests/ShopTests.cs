@@ -429,11 +429,12 @@ public sealed class ShopTests : IDisposable
     {
         var stages = Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages;
         var (pass, season) = (Storage.BattlePassSettings, Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!);
-        var sold = pass.PremiumPlusBankItem!.BonusBuy!.Elements.Sum(static element => element.Data.DataAsBattlePassStage?.Stages ?? 0);
-        Assert.True(sold > 1);
+        pass.PremiumPlusBankItem!.BonusBuy!.Fill(
+            new Bonus(Storage, new Amf { ["choice"] = "skill", ["skill"] = Skill.BattlePassPremium, ["func"] = "set", ["value"] = 1 }),
+            new Bonus(Storage, new Amf { ["choice"] = "battlePassStage", ["stages"] = 10 }));
         State["skills"]["BATLLE_PASS_SCORES"] = stages[^2].Points + 5;
         Pay("bankPendingAdd", pass.PremiumPlusBankItem.Id);
-        Assert.Equal(stages[^1].Points + ((sold - 1) * season.BonusLevelPoints) + 5, State["skills"].GetInt("BATLLE_PASS_SCORES"));
+        Assert.Equal(stages[^1].Points + (9 * season.BonusLevelPoints) + 5, State["skills"].GetInt("BATLLE_PASS_SCORES"));
         Assert.Equal(1, State["skills"].GetInt("BATLLE_PASS_PREMIUM"));
         Refused("bankPendingAdd", ("id", pass.PremiumBankItem!.Id));
     }
