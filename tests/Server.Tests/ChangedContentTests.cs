@@ -134,8 +134,7 @@ public sealed class ChangedContentTests : IDisposable
     [Fact]
     public void An_event_that_is_over_does_not_come_back_beside_the_next_one_when_events_get_longer()
     {
-        Enrich();
-        _player.Ask("fp");
+        BeginEvents();
         var first = OpenEvents().Single();
         _player.Clock.Now += Content.Adventures[int.Parse(first)].Duration;
         _player.Ask("fp");
@@ -157,15 +156,12 @@ public sealed class ChangedContentTests : IDisposable
         for (var day = 0; day < 400; day += 5)
         {
             _player.Clock.Now += TimeSpan.FromDays(5);
-            Enrich();
             _player.LogIn();
             Assert.InRange(OpenEvents().Count, 0, 1);
             seen.UnionWith(OpenEvents());
         }
 
-        Enrich();
-        Assert.Equal(
-            Content.Adventures.Values.Count(adventure => new Player(State, Content).Satisfies(adventure.Conditions.Data, _player.Clock.Now)), seen.Count);
+        Assert.Equal(Content.Adventures.Count, seen.Count);
     }
 
     /// <summary>The player's points belong to the removed event, and its rewards arrive by letter.</summary>
@@ -173,8 +169,7 @@ public sealed class ChangedContentTests : IDisposable
     public void An_event_that_is_over_does_not_come_back_when_events_get_longer_and_the_next_one_is_removed()
     {
         const string removed = "999";
-        Enrich();
-        _player.Ask("fp");
+        BeginEvents();
         var first = OpenEvents().Single();
         _player.Clock.Now += Content.Adventures[int.Parse(first)].Duration;
         _player.Ask("fp");
@@ -197,8 +192,7 @@ public sealed class ChangedContentTests : IDisposable
     [Fact]
     public void Only_the_current_event_runs_while_the_clock_is_far_behind()
     {
-        Enrich();
-        _player.Ask("fp");
+        BeginEvents();
         _player.Clock.Now += Content.Adventures[int.Parse(OpenEvents().Single())].Duration;
         _player.Ask("fp");
         var current = OpenEvents();
@@ -290,6 +284,13 @@ public sealed class ChangedContentTests : IDisposable
         Assert.Equal(cards, new Player(State, Content).GetDeck());
         cards.Reverse();
         Succeed("setUserDeck", ("deckIndex", count + 2), ("deck", Amf.Parse(cards)));
+    }
+
+    private void BeginEvents()
+    {
+        Content.UseEvents();
+        State.Unset("adventures");
+        _player.Ask("fp");
     }
 
     /// <summary>Takes the player to the last league, with enough money for everything.</summary>

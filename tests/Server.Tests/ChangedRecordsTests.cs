@@ -91,7 +91,7 @@ public sealed class ChangedRecordsTests : IDisposable
     [InlineData(MobileBankItems.BehaviourE.choice, true)]
     public void The_contents_of_a_paid_chest_arrive_if_the_player_can_no_longer_open_it(MobileBankItems.BehaviourE behaviour, bool isCardRemoved)
     {
-        var item = _player.Storage.GetChest(behaviour).Id;
+        var item = _player.Storage.AddChest(behaviour).Id;
         _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
         new Player(_player.State, _player.Storage).SetMoney(1, 100_000);
         _player.Ask("purchaseBankItem", ("bankItemId", item));
@@ -122,7 +122,7 @@ public sealed class ChangedRecordsTests : IDisposable
     [Fact]
     public void A_chest_that_the_player_has_only_looked_into_disappears_with_its_record()
     {
-        var item = _player.Storage.GetChest(MobileBankItems.BehaviourE.fortune).Id;
+        var item = _player.Storage.AddChest(MobileBankItems.BehaviourE.fortune).Id;
         _player.Ask("bankChestFortuneInit", ("bankItemId", item));
         var chests = _player.State["bankChests"];
         chests[$"{Removed}"] = chests[$"{item}"];
@@ -186,12 +186,12 @@ public sealed class ChangedRecordsTests : IDisposable
     [Fact]
     public void Rewards_that_were_earned_in_a_removed_event_arrive_once()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = _player.Storage.GetTopRating();
+        _player.Storage.UseEvents();
+        _player.State.Unset("adventures");
         _player.Ask("fp");
         var events = _player.State["adventures"];
         var key = events.Content.First(static entry => entry.Value.GetInt("openStages") > 0).Key;
         var first = _player.Storage.Adventures[int.Parse(key)].Progress[0];
-        first.Reward = _player.Storage.CreateMoney(MoneyId.Gold, 150);
         events[key]["stages"]["1"].Content.First().Value["status"] = 2;
         _player.State["money"][$"{EventPoints}"] = first.Points;
         _player.Ask("fp");

@@ -6,9 +6,18 @@ namespace Kesh.Server.Tests;
 /// <summary>Tests what the server does if the clock of its device is wrong.</summary>
 public sealed class ClockTests : IDisposable
 {
-    private readonly TestPlayer _player = new(Accounts.ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);
+    private readonly TestPlayer _player;
 
-    public ClockTests() => _player.Storage.UseFourSeasons();
+    /// <summary>Id of a chest that the player can look into.</summary>
+    private readonly int _chest;
+
+    public ClockTests()
+    {
+        var storage = Accounts.ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        storage.UseFourSeasons();
+        _chest = storage.AddChest(MobileBankItems.BehaviourE.fortune).Id;
+        _player = new TestPlayer(storage, isDev: true);
+    }
 
     /// <summary>A rating of the highest league.</summary>
     private int High => _player.Storage.GetTopRating();
@@ -169,7 +178,7 @@ public sealed class ClockTests : IDisposable
         _player.Ask("checkQuests");
         _player.Ask("getDailyOffers");
         _player.Ask("dailyRewardGet");
-        _player.Ask("bankChestFortuneInit", ("bankItemId", _player.Storage.GetChest(MobileBankItems.BehaviourE.fortune).Id));
+        _player.Ask("bankChestFortuneInit", ("bankItemId", _chest));
         foreach (var source in new[] { "chest", "dailyOffers", "offer" })
         {
             _player.Ask("videoViewed", ("source", source), ("status", 3));

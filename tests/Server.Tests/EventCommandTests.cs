@@ -25,6 +25,7 @@ public sealed class EventCommandTests : IDisposable
     public EventCommandTests()
     {
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        storage.UseEvents();
         _fair = storage.Adventures.Values.First();
         _task = _fair.Stages[0].Tasks[0];
         storage.AdventureTasks[_task].Stages = [.. new[] { (1, 10), (3, 20), (6, 40) }.Select(step => new AdventureTasks.StageStruct(storage, new Amf())

@@ -21,7 +21,7 @@ public sealed class LimitedRewardTests : IDisposable
     {
         var (storage, state) = (_player.Storage, _player.State);
         var keys = storage.GetMoneyType((int)MoneyId.Keys)!;
-        var item = storage.MobileBankItems.Values.First(item => item.Behaviour == behaviour);
+        var item = storage.AddChest(behaviour);
         AddKeys(3, ignoreCap: true);
         AddKeys(50, ignoreCap: false);
         state["rating"] = state["ratingMax"] = storage.SortedLeagues[^2].Rating;

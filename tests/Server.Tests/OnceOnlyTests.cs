@@ -13,6 +13,8 @@ public sealed class OnceOnlyTests : IDisposable
     private readonly TestPlayer _player = new(
         ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), file: Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db"));
 
+    public OnceOnlyTests() => _player.Storage.UseVideos();
+
     private Amf State => _player.State;
 
     public void Dispose() => _player.Dispose();
@@ -137,7 +139,7 @@ public sealed class OnceOnlyTests : IDisposable
 
     private int BuyChest(MobileBankItems.BehaviourE behaviour)
     {
-        var item = _player.Storage.GetChest(behaviour).Id;
+        var item = _player.Storage.AddChest(behaviour).Id;
         State["rating"] = State["ratingMax"] = _player.Storage.GetTopRating();
         State["money"]["1"] = 100_000;
         Assert.False(_player.Ask("purchaseBankItem", ("bankItemId", item)).ContainsKey("err"));

@@ -47,16 +47,59 @@ internal static class OwnRecords
     }
 
     /// <summary>
-    /// Returns a chest of the bank that players open in this way. If authors have removed the last one, another chest
-    /// takes its place.
+    /// Adds a chest to the bank that players open in this way. Players of all leagues find cards in it.
     /// </summary>
-    public static MobileBankItems GetChest(this Storage storage, MobileBankItems.BehaviourE behaviour)
+    public static MobileBankItems AddChest(this Storage storage, MobileBankItems.BehaviourE behaviour)
     {
-        var chests = storage.MobileBankItems.Values
-            .Where(static item => item.PriceAsInGame?.Data.MoneyType?.Code == (int)MoneyId.Gems && item.GetLootbox() != null).ToList();
-        var chest = chests.Find(item => item.Behaviour == behaviour) ?? chests[0];
-        chest.Behaviour = behaviour;
-        return chest;
+        var (id, chest) = (storage.MobileBankItems.Keys.Max() + 1, storage.Lootboxes.Keys.Max() + 1);
+        var (leagues, cards) = (storage.SortedLeagues, new[] { ("Common", 8), ("Rare", 4) }.Select(
+            static draw => new Amf { ["rarity"] = draw.Item1, ["chance"] = 1, ["count"] = draw.Item2 }).ToList());
+        storage.Lootboxes[chest] = new(storage, new Amf
+        {
+            ["id"] = chest, ["dropCards"] = Amf.Parse(leagues.Select(league => new Amf { ["leagueId"] = league.Id, ["cards"] = Amf.Parse(cards) }).ToList()),
+            ["numberReplacements"] = Amf.Parse(leagues.ToDictionary(static league => $"{league.Id}", static _ => 3)),
+        });
+        return storage.MobileBankItems[id] = new(storage, new Amf
+        {
+            ["id"] = id, ["behaviour"] = $"{behaviour}", ["bonusBuy"] = storage.AddBundle(storage.CreateChest(chest)).Id,
+            ["price"] = new Amf { ["choice"] = "inGame", ["money"] = 100, ["moneyType"] = (int)MoneyId.Gems },
+        });
+    }
+
+    /// <summary>
+    /// Replaces the rules for videos. Three videos with pauses between them lead to another chest, and two videos a day
+    /// lead to extra gold for a duel.
+    /// </summary>
+    public static void UseVideos(this Storage storage)
+    {
+        var chests = storage.Lootboxes.Keys.Take(4).ToList();
+        storage.VideoSettings.UpdateData(storage, new Amf
+        {
+            ["chestLootbox"] = chests[0], ["chestBonusLootbox"] = chests[1], ["winnerChestId"] = chests[2], ["helpChestId"] = chests[3],
+            ["chestCooldown"] = 600, ["chestProgressLimit"] = 3, ["pvpVideoDailyLimit"] = 2, ["adventureVideoDailyLimit"] = 2,
+        });
+        storage.VideoSettings.PvpVideoRewards = [storage.CreateMoney(MoneyId.Gold, 70)];
+    }
+
+    /// <summary>Replaces all events with three for every player, which take turns. Each takes two weeks.</summary>
+    public static void UseEvents(this Storage storage)
+    {
+        storage.Adventures.Clear();
+        for (var id = 1; id <= 3; id++)
+        {
+            storage.Adventures[id] = new(storage, new Amf
+            {
+                ["id"] = id, ["duration"] = 14 * 86400, ["stageDuration"] = 2 * 86400, ["moneyType"] = (int)MoneyId.EventPoints,
+                ["stages"] = Amf.Parse(new[] { new Amf { ["num"] = 1, ["tasks"] = Amf.Parse(storage.AdventureTasks.Keys.Take(3).ToList()) } }),
+            })
+            {
+                Progress =
+                [
+                    new(storage, new Amf()) { Points = 20, Reward = storage.CreateMoney(MoneyId.Gold, 150) },
+                    new(storage, new Amf()) { Points = 50, Reward = storage.CreateMoney(MoneyId.Gems, 5) },
+                ],
+            };
+        }
     }
 
     /// <summary>Adds 70 gold to the goods of the bank. The first purchase gives 30 more.</summary>

@@ -15,6 +15,8 @@ public sealed class RewardTests : IDisposable
 
     private int _fights;
 
+    public RewardTests() => _player.Storage.UseVideos();
+
     private VideoSettings Videos => _player.Storage.VideoSettings;
 
     public void Dispose() => _player.Dispose();
@@ -200,8 +202,8 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(4 * 80, Assert.Single(log, static won => won.GetString("choice") == "money").GetInt("money"));
 
         Take("bonusLog", "videoViewed", ("source", "chest"), ("status", 3));
-        Take("bonusLog", "purchaseBankItem", ("bankItemId", _player.Storage.GetChest(MobileBankItems.BehaviourE.fortune).Id));
-        var chest = _player.Storage.GetChest(MobileBankItems.BehaviourE.replace).Id;
+        Take("bonusLog", "purchaseBankItem", ("bankItemId", _player.Storage.AddChest(MobileBankItems.BehaviourE.fortune).Id));
+        var chest = _player.Storage.AddChest(MobileBankItems.BehaviourE.replace).Id;
         _player.Ask("purchaseBankItem", ("bankItemId", chest));
         Assert.Contains(Take("bonusLog", "bankChestTake", ("bankItemId", chest)), static won => won.GetInt("compensationCardId") > 0);
         var offer = _player.Storage.Offers.Values.First(offer => offer is { TypeIsCooldown: true, PriceAsInGame.Data.MoneyType.Code: (int)MoneyId.Gems });
@@ -253,7 +255,6 @@ public sealed class RewardTests : IDisposable
     [Fact]
     public void Videos_before_a_fight_give_a_bonus_for_the_next_duel()
     {
-        Videos.PvpVideoRewards = [_player.Storage.CreateMoney(MoneyId.Gold, 70)];
         for (var day = 0; day < 2; day++)
         {
             for (var i = 0; i < Videos.PvpVideoDailyLimit; i++)

@@ -72,7 +72,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void The_cards_of_a_chest_can_be_swapped_a_limited_number_of_times()
     {
-        var item = Storage.GetChest(MobileBankItems.BehaviourE.replace).Id;
+        var item = Storage.AddChest(MobileBankItems.BehaviourE.replace).Id;
         var left = Ask("purchaseBankItem", ("bankItemId", item))["bankChests"][$"{item}"].GetInt("leftReplace");
         Assert.True(left > 0);
         var cards = CountCards();
@@ -90,7 +90,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void A_swap_is_not_used_up_if_there_is_no_other_card()
     {
-        var item = Storage.GetChest(MobileBankItems.BehaviourE.replace).Id;
+        var item = Storage.AddChest(MobileBankItems.BehaviourE.replace).Id;
         var chest = Ask("purchaseBankItem", ("bankItemId", item))["bankChests"][$"{item}"];
         var (left, card) = (chest.GetInt("leftReplace"), FindCards(chest)[0].GetInt("cardId"));
         foreach (var league in Storage.SortedLeagues)
@@ -105,7 +105,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void A_chest_can_offer_a_choice_between_two_cards()
     {
-        var item = Storage.GetChest(MobileBankItems.BehaviourE.choice).Id;
+        var item = Storage.AddChest(MobileBankItems.BehaviourE.choice).Id;
         var cards = FindCards(Ask("purchaseBankItem", ("bankItemId", item))["bankChests"][$"{item}"]);
         var open = Enumerable.Range(0, cards.Count).Where(i => cards[i].ContainsKey("cards")).ToList();
         Assert.NotEmpty(open);
@@ -125,7 +125,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void A_chest_with_a_choice_contains_different_cards()
     {
-        var item = Storage.GetChest(MobileBankItems.BehaviourE.choice);
+        var item = Storage.AddChest(MobileBankItems.BehaviourE.choice);
         foreach (var drop in item.GetLootbox()!.DropCards)
         {
             var draw = new Amf { ["rarity"] = "Common", ["count"] = 1, ["chance"] = 1 };
@@ -146,7 +146,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void A_chest_can_show_its_contents_before_it_is_bought()
     {
-        var item = Storage.GetChest(MobileBankItems.BehaviourE.fortune);
+        var item = Storage.AddChest(MobileBankItems.BehaviourE.fortune);
         var seen = Describe(Ask("bankChestFortuneInit", ("bankItemId", item.Id))["bankChests"][$"{item.Id}"]["bonusLog"]);
         var log = Ask("purchaseBankItem", ("bankItemId", item.Id))["bonusLog"];
         Assert.Equal(seen, Describe(log));
@@ -167,22 +167,22 @@ public sealed class ShopTests : IDisposable
         chain.TypeAsChain!.List = steps.ConvertAll(static step => step.Id);
         _player.Ask("getCurrentOffers");
         Buy(offer);
-        Refused("purchaseOffer", ("offerId", offer.Id));
+        Refuse(offer);
         Buy(once);
         foreach (var (i, step) in steps.Index())
         {
             Assert.True(IsRunning());
-            Assert.All(steps.Skip(i + 1), later => Refused("purchaseOffer", ("offerId", later.Id)));
+            Assert.All(steps.Skip(i + 1), Refuse);
             Buy(step);
-            Refused("purchaseOffer", ("offerId", step.Id));
+            Refuse(step);
         }
 
         Assert.False(IsRunning());
         _player.Clock.Now += TimeSpan.FromSeconds(offer.Cooldown - 1);
-        Refused("purchaseOffer", ("offerId", offer.Id));
+        Refuse(offer);
         _player.Clock.Now += TimeSpan.FromSeconds(1);
         Buy(offer);
-        Refused("purchaseOffer", ("offerId", once.Id));
+        Refuse(once);
 
         bool IsRunning() => State["offers"][$"{chain.Id}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds();
 
@@ -195,6 +195,12 @@ public sealed class ShopTests : IDisposable
                 ["price"] = new Amf { ["choice"] = "inGame", ["money"] = 40, ["moneyType"] = (int)MoneyId.Gems },
                 ["bonusId"] = Storage.AddBundle(Storage.CreateMoney(MoneyId.Gold, 70)).Id,
             });
+        }
+
+        void Refuse(Offers offer)
+        {
+            State["money"]["1"] = 40;
+            Refused("purchaseOffer", ("offerId", offer.Id));
         }
 
         // The player has exactly as much money as the offer costs.
@@ -442,7 +448,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void A_new_chest_cannot_be_bought_before_the_previous_one_is_emptied()
     {
-        var (first, second) = (Storage.GetChest(MobileBankItems.BehaviourE.replace), Storage.GetChest(MobileBankItems.BehaviourE.choice));
+        var (first, second) = (Storage.AddChest(MobileBankItems.BehaviourE.replace), Storage.AddChest(MobileBankItems.BehaviourE.choice));
         Ask("purchaseBankItem", ("bankItemId", first.Id));
         Refused("purchaseBankItem", ("bankItemId", first.Id));
         Refused("purchaseBankItem", ("bankItemId", second.Id));
@@ -454,6 +460,7 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Some_videos_fill_the_progress_to_a_chest()
     {
+        Storage.UseVideos();
         for (var i = 1; i <= Storage.VideoSettings.ChestProgressLimit; i++)
         {
             Refused("videoChestBonusOpen");
@@ -501,6 +508,8 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Challenges_and_events_pay_once_for_each_step()
     {
+        Storage.UseEvents();
+        State.Unset("adventures");
         _player.Ask("fp");
         var tasks = new Amf();
         var all = Enumerable.Range(1, Storage.Challenges[1].Stages[1].Tasks.Count).ToArray();
@@ -560,8 +569,8 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Random_shoppers_always_pay_the_price_and_never_have_a_negative_balance()
     {
-        Assert.NotNull(Storage.GetChest(MobileBankItems.BehaviourE.replace));
-        Assert.NotNull(Storage.GetChest(MobileBankItems.BehaviourE.fortune));
+        Assert.NotNull(Storage.AddChest(MobileBankItems.BehaviourE.replace));
+        Assert.NotNull(Storage.AddChest(MobileBankItems.BehaviourE.fortune));
         var crowd = new Shoppers(Storage, seed: 1);
         crowd.Play(players: 20, days: 4);
         Assert.Empty(crowd.Faults);
@@ -623,7 +632,9 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Every_week_of_a_season_has_new_quests()
     {
-        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var storage = Storage;
+        storage.UseEvents();
+        State.Unset("adventures");
         foreach (var card in storage.Cards.Values.Where(card => card.ShowInDeck))
         {
             State["cards"][$"{card.Id}"] = State["cards"].ToList()[0];

@@ -145,10 +145,9 @@ internal sealed partial class MonthPlayer
             damage.AddRange(Enumerable.Range(0, losses).Select(_ => new Amf { ["dead"] = 1, ["roundIndex"] = round }));
         }
 
-        if (League.Ord >= FirstLeagueWithObstacles)
+        if (League.Ord >= FirstLeagueWithObstacles && _storage.Cards.Values.FirstOrDefault(static card => card.CardType == CardType.Device) is { } obstacle)
         {
-            var obstacle = _storage.Cards.Values.First(static card => card.CardType == CardType.Device).Id;
-            damage.Add(new Amf { ["unitId"] = deck[0], ["killedUnitId"] = obstacle, ["damage"] = 150 });
+            damage.Add(new Amf { ["unitId"] = deck[0], ["killedUnitId"] = obstacle.Id, ["damage"] = 150 });
         }
 
         var modifiers = new Amf();

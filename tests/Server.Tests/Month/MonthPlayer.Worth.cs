@@ -25,7 +25,8 @@ internal sealed partial class MonthPlayer
     private double Worth(Bonus reward) => reward.Data switch
     {
         Bonus.BonusMoney money => WorthOfMoney(money.MoneyType, money.Money),
-        Bonus.BonusCard cards => WorthOfCards(cards.CardId?.Rarity ?? cards.Rarity, cards.Count),
+        Bonus.BonusCard { CardId: { } card } cards => WorthOfCard(card, cards.Count),
+        Bonus.BonusCard cards => WorthOfCards(cards.Rarity, cards.Count),
         Bonus.BonusAnotherBonus other => Worth(other.Bonus) * Math.Max(1, other.Count),
         Bonus.BonusLootbox chest => Worth(chest.LootboxId),
         _ => 0,
@@ -45,6 +46,11 @@ internal sealed partial class MonthPlayer
     private static double WorthOfMoney(MoneyType? currency, int amount) =>
         amount * ((MoneyId?)currency?.Code switch { MoneyId.Gold => 1, MoneyId.Gems => Diary.GoldForGem, _ => 0 });
 
+    private static double WorthOfCard(Cards card, int count) => count * Diary.PriceOf($"{card.Rarity!.Rarity}");
+
+    /// <summary>
+    /// Returns the value of random cards. Players get less rare ones if their league has none of this rarity.
+    /// </summary>
     private double WorthOfCards(CardRarity? rarity, int count) => count * Diary.PriceOf($"{_storage.FindRandomRarity(rarity, Player)!.Rarity}");
 
     private double WorthOfDay()
@@ -55,7 +61,7 @@ internal sealed partial class MonthPlayer
         return calendar.Rewards[State.GetInt("dailyRewardsIndex", 1) - 1].Rewards switch
         {
             DailyRewards.RewardsChoiceItem.MoneyStruct money => WorthOfMoney(money.MoneyType, Find(money.Counts)),
-            DailyRewards.RewardsChoiceItem.CardStruct cards => WorthOfCards(cards.CardId!.Rarity, Find(cards.Counts)),
+            DailyRewards.RewardsChoiceItem.CardStruct cards => WorthOfCard(cards.CardId!, Find(cards.Counts)),
             DailyRewards.RewardsChoiceItem.RandomCardStruct cards => WorthOfCards(cards.CardRarity, Find(cards.Counts)),
             DailyRewards.RewardsChoiceItem.LootboxStruct chest => Worth(chest.LootboxId),
             _ => 0,
