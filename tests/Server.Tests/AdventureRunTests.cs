@@ -192,11 +192,13 @@ public sealed class AdventureRunTests : IDisposable
     [Fact]
     public void Rerolling_the_adventure_deck_costs_gems()
     {
-        var price = _player.Storage.AdventureSettings.RerollCost.Data.Money;
-        _player.State["money"]["1"] = (2 * price) - 1;
-        Assert.False(_player.Ask("adventureDeckReroll").ContainsKey("err"));
+        const int Price = 20;
+        _player.Storage.AdventureSettings.RerollCost = _player.Storage.CreatePrice(MoneyId.Gems, Price);
+        _player.State["money"]["1"] = Price - 1;
         Assert.True(_player.Ask("adventureDeckReroll").ContainsKey("err"));
-        Assert.Equal(price - 1, _player.State["money"].GetInt("1"));
+        _player.State["money"]["1"] = Price;
+        Assert.False(_player.Ask("adventureDeckReroll").ContainsKey("err"));
+        Assert.Equal(0, _player.State["money"].GetInt("1"));
     }
 
     /// <summary>Gives the player an errand to do something a hundred thousand times, and returns its entry.</summary>

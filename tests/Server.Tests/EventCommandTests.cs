@@ -110,6 +110,22 @@ public sealed class EventCommandTests : IDisposable
     }
 
     [Fact]
+    public void An_event_comes_back_only_after_a_pause_as_long_as_itself()
+    {
+        foreach (var other in _player.Storage.Adventures.Keys.Where(id => id != _fair.Id).ToList())
+        {
+            _player.Storage.Adventures.Remove(other);
+        }
+
+        foreach (var (time, stages) in new[] { (_fair.Duration, 0), (_fair.Duration - TimeSpan.FromSeconds(1), 0), (TimeSpan.FromSeconds(1), 1) })
+        {
+            _player.Clock.Now += time;
+            _player.Ask("fp");
+            Assert.Equal(stages, Running.GetInt("openStages"));
+        }
+    }
+
+    [Fact]
     public void Progress_made_while_a_reward_waits_counts_for_the_next_level_of_the_task()
     {
         for (var run = 0; run < 4; run++)

@@ -158,6 +158,8 @@ public sealed class MainRoadTests : IDisposable
     [Fact]
     public void Tokens_are_refilled_over_time()
     {
+        // Full tokens don't grow, so the time before the fight doesn't count.
+        _player.Clock.Now += TimeSpan.FromSeconds(500);
         Ask("fightFinish", Fight(1, 30));
         _player.Clock.Now += TimeSpan.FromSeconds(650);
         Ask("fp");
