@@ -17,6 +17,9 @@ public sealed class AdventureRunTests : IDisposable
     private readonly int _mapsADay;
     private readonly int _bot;
     private readonly int _otherBot;
+
+    /// <summary>Id of a bot for whose difficulty no map has a reward.</summary>
+    private readonly int _harderBot;
     private int _fights;
 
     public AdventureRunTests()
@@ -26,7 +29,9 @@ public sealed class AdventureRunTests : IDisposable
         var (difficulty, gems) = (storage.AdventureDifficultys.Values.First(), storage.CreateMoney(MoneyId.Gems, 5));
         difficulty.BonusId!.Fill(gems);
         (_rareMap, _greatMap) = (AddMap(gems), AddMap(storage.CreateChest(storage.Lootboxes.Keys.First())));
-        (_bot, _otherBot) = (AddBot(), AddBot());
+        var harder = storage.AdventureDifficultys.Keys.Max() + 1;
+        storage.AdventureDifficultys[harder] = new(storage, new Amf { ["id"] = harder, ["bonusId"] = difficulty.BonusId!.Id });
+        (_bot, _otherBot, _harderBot) = (AddBot(difficulty.Id), AddBot(difficulty.Id), AddBot(harder));
 
         int AddMap(Bonus reward)
         {
@@ -38,10 +43,10 @@ public sealed class AdventureRunTests : IDisposable
             return id;
         }
 
-        int AddBot()
+        int AddBot(int level)
         {
             var id = storage.Bots.Keys.Max() + 1;
-            storage.Bots[id] = new(storage, new Amf { ["id"] = id, ["type"] = new Amf { ["choice"] = "adventure", ["difficulty"] = difficulty.Id } });
+            storage.Bots[id] = new(storage, new Amf { ["id"] = id, ["type"] = new Amf { ["choice"] = "adventure", ["difficulty"] = level } });
             return id;
         }
     }
@@ -125,6 +130,7 @@ public sealed class AdventureRunTests : IDisposable
         Items[$"{_rareMap}"] = 1;
         Choose(_rareMap);
         Assert.Equal((true, true), Fight(won: true));
+        Assert.Equal((true, false), Fight(won: true, _harderBot));
         Assert.Equal((false, false), Fight(won: null));
         Assert.Equal((true, true), Fight(won: true));
         Assert.Equal((false, false), Fight(won: false));

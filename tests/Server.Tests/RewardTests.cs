@@ -248,6 +248,7 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(0, Log("videoViewed", ("source", source), ("status", 2)).AssocSize());
         Assert.Equal(chest.Id, Assert.Single(Log("videoViewed", ("source", source), ("status", 3)).ToList()).GetInt("money"));
         Refused("videoViewed", ("source", source), ("status", 3));
+        Log("videoViewed", ("source", source == "PVPChestWin" ? "PVPChestHelp" : "PVPChestWin"), ("status", 3));
         _player.Clock.Now += TimeSpan.FromSeconds(Videos.ChestCooldown);
         Assert.Equal(chest.Id, Assert.Single(Log("videoViewed", ("source", source), ("status", 3)).ToList()).GetInt("money"));
     }

@@ -223,6 +223,16 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(100, _player.Ask("battlePassGetRewardLastSeason")["data"]["bonusLog"]["0"].GetInt("money"));
         Assert.Equal("NO_REWARD", _player.Ask("battlePassGetRewardLastSeason").GetString("err"));
         Assert.Equal(before + 150, _player.State["money"].GetInt($"{GoldCode}"));
+
+        // The player has also completed two levels after the last stage.
+        var pass = GetPass();
+        ReachStages(pass.Stages.Count);
+        new Player(_player.State, _storage).AddSkill(Skill.BattlePassScores, 2 * pass.BonusLevelPoints);
+        _player.Clock.Now += TimeSpan.FromDays(91);
+        _player.Ask("fp");
+        Assert.Equal(
+            (pass.Stages.Count(static stage => stage.Bonus != null) * 50) + (2 * pass.BonusLevelReward.Data.Money),
+            _player.Ask("battlePassGetRewardLastSeason")["data"]["bonusLog"]["0"].GetInt("money"));
     }
 
     /// <summary>
