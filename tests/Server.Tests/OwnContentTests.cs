@@ -192,8 +192,9 @@ public class OwnContentTests
         // Some events open as soon as players reach the second league.
         player.State["rating"] = player.State["ratingMax"] = player.Storage.SortedLeagues[1].GetRatingToAchieve();
         var events = player.Storage.Adventures.Values.Where(fair => holder.Satisfies(fair.Conditions.Data, player.Clock.Now));
-        Assert.All(events.SelectMany(static fair => fair.Stages[0].Tasks).SelectMany(id => player.Storage.AdventureTasks[id].Stages), stage =>
-            Assert.True(Targets.IsWithinReach(stage.Target, holder, player.Storage)));
+        Assert.All(events.SelectMany(static fair => fair.Stages[0].Tasks).Select(id => player.Storage.AdventureTasks[id]), task => Assert.True(
+            task.Stages.TrueForAll(stage => Targets.IsWithinReach(stage.Target, holder, player.Storage)),
+            $"Players of the second league can't do \"{task.Title}\" yet. Choose another task for the first stage of their events"));
 
         // This player has a high rating, but still only the first few cards. They must not get quests for rare cards
         // that they don't have.

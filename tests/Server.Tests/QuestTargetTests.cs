@@ -1,5 +1,7 @@
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Quests;
 using Kesh.Server.Rewards;
 
 namespace Kesh.Server;
@@ -92,6 +94,16 @@ public class QuestTargetTests
         Assert.Equal([1, 0, 1, 0], Values(player));
         player.Ask("setTutorialPhase", ("tutorialPhaseIndex", 2));
         Assert.Equal([1, 1, 1, 1], Values(player));
+    }
+
+    [Fact]
+    public void Upgrades_of_other_cards_and_single_quests_of_a_day_do_not_count()
+    {
+        var storage = SmallContent.Create();
+        var upgrade = new TargetQuests(storage, new Amf { ["statisticId"] = "CARD_UPGRADE", ["value"] = 5, ["cardId"] = 1 });
+        Assert.Equal([1, 0], storage.Cards.Values.Take(2).Select(card => new CardUpgraded(card, 1).Advance(upgrade, 0)));
+        var day = new TargetQuests(storage, Target("QUEST_ALL_COMPLETE", 5));
+        Assert.Equal([0, 1], new[] { false, true }.Select(areAll => new QuestsCompleted(storage.QuestTypes[1], 1, areAll).Advance(day, 0)));
     }
 
     private static Amf Target(string statistic, int value) => new() { ["statisticId"] = statistic, ["value"] = value };
