@@ -45,16 +45,18 @@ public sealed class MonthTests
             }
         }
 
-        var wrong = sums.Where(static sum => !IsNear(sum.Value.Worth, sum.Value.Promised, Luck))
-            .Select(static sum => $"{sum.Key}: {sum.Value.Worth:0} gold instead of {sum.Value.Promised:0}");
-        Assert.True(!wrong.Any(), $"The server pays more or less than the content promises:\n    {string.Join("\n    ", wrong)}");
+        var wrong = sums.Where(static sum => !IsNear(sum.Value.Worth + sum.Value.Points, sum.Value.Promised, Luck))
+            .Select(static sum => $"{sum.Key}: {sum.Value.Worth + sum.Value.Points:0} instead of {sum.Value.Promised:0}");
+        Assert.True(
+            !wrong.Any(),
+            $"The server pays more or less gold and points for the pass than the content promises:\n    {string.Join("\n    ", wrong)}");
 
         // Usual number of rewards, purchases or fights per day. News are things that the player gets for the first
         // time. Letters depend only on what authors send.
         var usual = new Dictionary<string, double>
         {
-            ["duel"] = 9.4, ["coop"] = 2.2, ["adventure"] = 3.8, ["keys"] = 0.55, ["maps"] = 1.9, ["quests"] = 6.7, ["events"] = 4.5, ["pass"] = 1.1,
-            ["ladder"] = 2.2, ["daily gift"] = 2, ["videos"] = 4.9, ["news"] = 9.1,
+            ["duel"] = 9.4, ["coop"] = 2.2, ["adventure"] = 3.8, ["keys"] = 0.55, ["maps"] = 1.9, ["quests"] = 4.4, ["career"] = 2.3,
+            ["events"] = 4.5, ["pass"] = 1.1, ["ladder"] = 2.2, ["daily gift"] = 2, ["videos"] = 4.9, ["news"] = 9.1,
         };
         sums["news"] = new Diary.Flow { Times = days.Sum(static day => day.News) };
         var off = usual.Select(entry => (entry.Key, Usual: entry.Value, Now: (sums.GetValueOrDefault(entry.Key)?.Times ?? 0d) / days.Count))

@@ -146,7 +146,7 @@ public class OwnContentTests
     public void Avatars_and_frames_from_the_league_ladder_name_the_right_rating_in_their_description()
     {
         using var quiet = Log.AddSink((_, _) => { });
-        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"), "en");
         var looks = storage.SortedLeagues.SelectMany(static league => league.RatingRewards).Select(static reward =>
             (reward.Rating, Description: reward.Bonus?.Elements[0].Data.Data switch
             {

@@ -131,7 +131,7 @@ internal static class MonthMeasures
             "  a minute with keys, maps and the ladder: "
             + string.Join(", ", Diary.Fights.Select(fight => $"{fight} {diaries.Average(diary => diary.PerMinute(fight)):0}"))
             + $"; quests, events and pass pay "
-            + $"{diaries.Sum(static diary => diary.Worth("quests", "events", "pass"))
+            + $"{diaries.Sum(static diary => diary.Worth("quests", "career", "events", "pass"))
                 / diaries.Sum(static diary => diary.Worth(Diary.Fights)):0.0}"
             + " times what fights themselves do");
     }

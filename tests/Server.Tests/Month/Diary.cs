@@ -140,7 +140,12 @@ internal sealed class Diary
         /// <summary>Value of the cards, in gold.</summary>
         public int Cards { get; set; }
 
-        /// <summary>Average of <see cref="Worth"/> according to the content.</summary>
+        /// <summary>Points for the battle pass, and double stamps. Leaves out what duels make of stamps.</summary>
+        public int Points { get; set; }
+
+        /// <summary>
+        /// Average of <see cref="Worth"/> and <see cref="Points"/> together, according to the content.
+        /// </summary>
         public double Promised { get; set; }
 
         public double Worth => Gold + (GoldForGem * Gems) + Cards;
@@ -148,6 +153,7 @@ internal sealed class Diary
         public void Add(Flow other)
         {
             (Times, Seconds, Promised) = (Times + other.Times, Seconds + other.Seconds, Promised + other.Promised);
+            Points += other.Points;
             (Gold, Gems, Keys, Cards) = (Gold + other.Gold, Gems + other.Gems, Keys + other.Keys, Cards + other.Cards);
         }
     }

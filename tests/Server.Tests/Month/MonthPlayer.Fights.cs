@@ -59,6 +59,7 @@ internal sealed partial class MonthPlayer
             Ask("fightStarted", fight);
             var result = match with { IsWon = match.IsWon || isLesson };
             Get(type, 0, "fightFinish", [.. fight, .. Report(result), ("fightNumber", ++number)]);
+            LeaveOutStamps(type);
             BookTreasure(type);
             Diary[type].Promised += WorthOfFight(type, result);
             Diary["maps"].Promised += WorthOfTreasure(map, result);
@@ -92,6 +93,15 @@ internal sealed partial class MonthPlayer
     }
 
     /// <summary>
+    /// Leaves out the points that a duel has made of the player's stamps, because they aren't a reward.
+    /// </summary>
+    private void LeaveOutStamps(string type)
+    {
+        var result = Messages.SelectMany(static message => message["ev"].ToList()).First(static told => told.GetString("ec") == "fightResult")["data"];
+        Diary[type].Points -= result.GetInt("battleScoreDiff") - result.GetInt("bpScoreDoubler");
+    }
+
+    /// <summary>
     /// Books the rewards of a map as income from maps, because a fight without a map doesn't give them.
     /// </summary>
     private void BookTreasure(string type)
@@ -114,6 +124,12 @@ internal sealed partial class MonthPlayer
                     break;
                 case ("money", (int)MoneyId.Gems):
                     (fight.Gems, maps.Gems) = (fight.Gems - amount, maps.Gems + amount);
+                    break;
+                case ("money", (int)MoneyId.DoubleToken):
+                    (fight.Points, maps.Points) = (fight.Points - amount, maps.Points + amount);
+                    break;
+                case ("skill" or "battlePassPoints", _):
+                    (fight.Points, maps.Points) = (fight.Points - entry.GetInt("value"), maps.Points + entry.GetInt("value"));
                     break;
                 case ("card", _):
                     var worth = entry.GetInt("count") * Diary.PriceOf($"{_storage.Cards[entry.GetInt("cardId")].Rarity!.Rarity}");

@@ -72,14 +72,14 @@ internal sealed partial class MonthPlayer
                     if (goal.GetInt("status") == RewardWaits)
                     {
                         Take(
-                            "quests", Worth(record.Tasks[int.Parse(task) - 1].Reward), "challengeFinishQuest",
+                            "career", Worth(record.Tasks[int.Parse(task) - 1].Reward), "challengeFinishQuest",
                             ("challengeId", int.Parse(id)), ("stageNum", int.Parse(stage)), ("taskIndex", int.Parse(task)));
                     }
                 }
 
                 if (!entry.GetBool("complete"))
                 {
-                    Take("quests", Worth(record.Reward), "challengeCollectReward", ("challengeId", int.Parse(id)), ("stageNum", int.Parse(stage)));
+                    Take("career", Worth(record.Reward), "challengeCollectReward", ("challengeId", int.Parse(id)), ("stageNum", int.Parse(stage)));
                 }
             }
         }

@@ -6,8 +6,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Month;
 
 /// <content>
-/// The average value of rewards according to the content, in gold. If the player gets much more or less, the server
-/// pays wrongly.
+/// The average value of rewards according to the content, in gold. A point for the battle pass counts as 1 gold. If the
+/// player gets much more or less, the server pays wrongly.
 /// </content>
 internal sealed partial class MonthPlayer
 {
@@ -24,6 +24,8 @@ internal sealed partial class MonthPlayer
 
     private double Worth(Bonus reward) => reward.Data switch
     {
+        Bonus.BonusSkill { Skill.Code: Skill.BattlePassScores, Func: Bonus.BonusSkill.BonusSkillChangeFunctionE.add } points => points.Value,
+        Bonus.BonusBattlePassPoints points => points.Value,
         Bonus.BonusMoney money => WorthOfMoney(money.MoneyType, money.Money),
         Bonus.BonusCard { CardId: { } card } cards => WorthOfCard(card, cards.Count),
         Bonus.BonusCard cards => WorthOfCards(cards.Rarity, cards.Count),
@@ -44,7 +46,7 @@ internal sealed partial class MonthPlayer
     private static double Worth(Money.MoneyStruct money) => WorthOfMoney(money.MoneyType, money.Money);
 
     private static double WorthOfMoney(MoneyType? currency, int amount) =>
-        amount * ((MoneyId?)currency?.Code switch { MoneyId.Gold => 1, MoneyId.Gems => Diary.GoldForGem, _ => 0 });
+        amount * ((MoneyId?)currency?.Code switch { MoneyId.Gold => 1, MoneyId.Gems => Diary.GoldForGem, MoneyId.DoubleToken => 1, _ => 0 });
 
     private static double WorthOfCard(Cards card, int count) => count * Diary.PriceOf($"{card.Rarity!.Rarity}");
 

@@ -68,6 +68,8 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     private int Keys => Player.GetMoney((int)MoneyId.Keys);
 
+    private int Points => Player.GetSkill(Skill.BattlePassScores) + Player.GetMoney((int)MoneyId.DoubleToken);
+
     /// <summary>Plays one evening, and then moves the clock to the next evening.</summary>
     public void PlayDay()
     {
@@ -190,7 +192,7 @@ internal sealed partial class MonthPlayer : LonePlayer
     /// </param>
     private bool Get(string source, double worth, string name, params (string, Amf)[] fields)
     {
-        var (gold, gems, keys, cards) = (Gold, Gems, Keys, Holdings());
+        var (gold, gems, keys, cards, points) = (Gold, Gems, Keys, Holdings(), Points);
         if (Ask(name, fields).GetString("err").Length > 0)
         {
             return false;
@@ -202,6 +204,7 @@ internal sealed partial class MonthPlayer : LonePlayer
         flow.Gold += Gold - gold;
         flow.Gems += Gems - gems;
         flow.Keys += Keys - keys;
+        flow.Points += Points - points;
         Diary.Today.GoldIn += Math.Max(0, Gold - gold);
         Diary.Today.GoldOut += Math.Max(0, gold - Gold);
         Diary.Today.GemsIn += Math.Max(0, Gems - gems);
