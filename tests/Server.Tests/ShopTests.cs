@@ -186,17 +186,6 @@ public sealed class ShopTests : IDisposable
 
         bool IsRunning() => State["offers"][$"{chain.Id}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds();
 
-        Offers AddOffer(string type, bool isStep = false)
-        {
-            var id = 1000 + Storage.Offers.Count;
-            return Storage.Offers[id] = new(Storage, new Amf
-            {
-                ["id"] = id, ["type"] = new Amf { ["choice"] = type }, ["duration"] = 3600, ["cooldown"] = 7200, ["noGive"] = isStep ? 1 : 0,
-                ["price"] = new Amf { ["choice"] = "inGame", ["money"] = 40, ["moneyType"] = (int)MoneyId.Gems },
-                ["bonusId"] = Storage.AddBundle(Storage.CreateMoney(MoneyId.Gold, 70)).Id,
-            });
-        }
-
         void Refuse(Offers offer)
         {
             State["money"]["1"] = 40;
@@ -227,8 +216,10 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void Offers_of_the_same_kind_take_turns()
     {
+        // The first offer of this group can come back before the last one has had its turn.
+        Enumerable.Range(0, 6).ToList().ForEach(_ => AddOffer("cooldown", group: 999));
         var (seen, due) = (new HashSet<int>(), new HashSet<int>());
-        for (var day = 0; day < 40; day++)
+        for (var day = CountDaysOfOffers(); day > 0; day--)
         {
             due.UnionWith(Storage.Offers.Values.Where(IsForPlayer)
                 .Where(static offer => !offer.NoGive && !offer.TypeIsBankDaily).Select(static offer => offer.Id));
@@ -263,7 +254,7 @@ public sealed class ShopTests : IDisposable
             .Select(static offer => $"{offer.Id}");
         State.Unset("offers");
         var seen = new HashSet<string>();
-        for (var day = 0; day < 40; day++)
+        for (var day = CountDaysOfOffers(); day > 0; day--)
         {
             _player.Ask("getCurrentOffers");
             seen.UnionWith(State["offers"].Content.Keys);
@@ -584,6 +575,22 @@ public sealed class ShopTests : IDisposable
     private List<Offers> StepsOf(Offers chain) => chain.TypeAsChain?.List.ConvertAll(step => Storage.Offers[step]) ?? [];
 
     private bool IsForPlayer(Offers offer) => new Player(State, Storage).Satisfies(offer.Conditions.Data, _player.Clock.Now);
+
+    /// <summary>Number of days in which each offer gets its turn, even if all of them take turns.</summary>
+    private int CountDaysOfOffers() => Storage.Offers.Values.Where(static offer => !offer.NoGive && !offer.TypeIsBankDaily)
+        .Sum(static offer => (offer.Duration / 86400) + 1);
+
+    /// <summary>Adds an offer of 70 gold for 40 gems. It takes two days, and comes back after seven more.</summary>
+    private Offers AddOffer(string type, bool isStep = false, int group = 0)
+    {
+        var id = 1000 + Storage.Offers.Count;
+        return Storage.Offers[id] = new(Storage, new Amf
+        {
+            ["id"] = id, ["type"] = new Amf { ["choice"] = type }, ["duration"] = 2 * 86400, ["cooldown"] = 7 * 86400,
+            ["noGive"] = isStep ? 1 : 0, ["groupId"] = group, ["bonusId"] = Storage.AddBundle(Storage.CreateMoney(MoneyId.Gold, 70)).Id,
+            ["price"] = new Amf { ["choice"] = "inGame", ["money"] = 40, ["moneyType"] = (int)MoneyId.Gems },
+        });
+    }
 
     private Bonus CreateCommonCards(int count) => new(Storage, new Amf { ["choice"] = "card", ["rarity"] = "Common", ["count"] = count });
 

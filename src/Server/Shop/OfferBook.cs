@@ -14,7 +14,9 @@ internal sealed class OfferBook(Player player, Storage storage)
     public void Renew(DateTimeOffset now)
     {
         var time = now.ToUnixTimeSeconds();
-        foreach (var (id, offer) in storage.Offers)
+
+        // Start with the offer that ended longest ago. Otherwise, others of its group could always be first.
+        foreach (var offer in storage.Offers.Values.OrderBy(offer => EndOf(offer.Id)).ToList())
         {
             if (offer.NoGive || offer.TypeIsBankDaily || IsRunningOrDone(offer, time) || !player.Satisfies(offer.Conditions.Data, now)
                 || !IsOfUse(offer) || storage.Offers.Values.Any(other => TakeTurns(offer, other) && FindRunning(other.Id, now) != null))
@@ -22,7 +24,7 @@ internal sealed class OfferBook(Player player, Storage storage)
                 continue;
             }
 
-            _offers[$"{id}"] = new Amf { ["cooldown"] = 0, ["duration"] = (double)(time + offer.Duration), ["adCnt"] = 0 };
+            _offers[$"{offer.Id}"] = new Amf { ["cooldown"] = 0, ["duration"] = (double)(time + offer.Duration), ["adCnt"] = 0 };
             foreach (var step in offer.TypeAsChain?.List ?? [])
             {
                 _offers.Unset($"{step}");
@@ -103,6 +105,8 @@ internal sealed class OfferBook(Player player, Storage storage)
 
         bool NeedsMost(Cards card) => player.CountMissing(card) * 2 > reward.Count;
     }
+
+    private double EndOf(int id) => _offers.ContainsKey($"{id}") ? _offers[$"{id}"].GetDouble("duration") : 0;
 
     private bool IsRunningOrDone(Offers offer, long time)
     {
