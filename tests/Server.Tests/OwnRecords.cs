@@ -5,7 +5,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server;
 
 /// <summary>
-/// Finds records of the game's own content by what a test needs, because authors may change or remove any of them.
+/// Finds records of the game's own content by what a test needs, or adds them, because authors may change or remove any
+/// of them.
 /// </summary>
 internal static class OwnRecords
 {
@@ -125,10 +126,6 @@ internal static class OwnRecords
         (Bonuses.BehaviourE.each, rewards.ConvertAll(reward => new Bonuses.Element(bundle.Storage, new Amf()) { Data = reward }));
 
     public static int GetPrice(this IBankItem item) => item.InternalPrice?.Data.Money ?? 0;
-
-    /// <summary>Returns the amount of a currency that a bundle gives, without the contents of its chests.</summary>
-    public static int CountMoney(this Bonuses? bundle, MoneyId currency) =>
-        bundle?.Elements.Sum(element => element.Data.CountMoney(currency)) ?? 0;
 
     /// <summary>Returns the amount of a currency if the reward is one; otherwise 0.</summary>
     public static int CountMoney(this Bonus reward, MoneyId currency) =>

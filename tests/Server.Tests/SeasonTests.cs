@@ -96,7 +96,7 @@ public sealed class SeasonTests : IDisposable
     [Fact]
     public void Uncollected_ladder_rewards_are_sent_by_mail_once()
     {
-        var gold = _storage.Bonuses.Values.Where(static bundle => bundle.Elements.Count == 1 && bundle.CountMoney(MoneyId.Gold) > 0).Take(4).ToList();
+        var gold = new[] { 10, 20, 30, 40 }.Select(amount => _storage.AddBundle(_storage.CreateMoney(MoneyId.Gold, amount))).ToList();
         var (league, start) = (_storage.LeagueSettings.SeasonsStartLeague!, _storage.GetSeasonRating());
         league.RatingRewards = [.. gold.Select((bundle, i) => new Leagues.OnceRewardData(_storage, new Amf { ["rating"] = start + i, ["bonus"] = bundle.Id }))];
         _player.State["rating"] = _player.State["ratingMax"] = start + 3;
@@ -105,7 +105,7 @@ public sealed class SeasonTests : IDisposable
         _player.Ask("fp");
 
         var letter = Assert.Single(_player.State["mail"].Content, static letter => letter.Value.GetInt("mailId") == (int)Letters.LadderRewards);
-        Assert.Equal(gold[2].CountMoney(MoneyId.Gold) + gold[3].CountMoney(MoneyId.Gold), letter.Value["bonusLog"].CountMoney(MoneyId.Gold));
+        Assert.Equal(30 + 40, letter.Value["bonusLog"].CountMoney(MoneyId.Gold));
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
         // The player climbs the ladder again. Rewards from the letter can't be taken again. The reward for the rating

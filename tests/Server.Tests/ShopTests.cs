@@ -4,7 +4,6 @@ using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Month;
 using Kesh.Server.Quests;
-using Kesh.Server.Shop;
 
 namespace Kesh.Server;
 
