@@ -103,7 +103,14 @@ public sealed class RewardTests : IDisposable
     {
         var (storage, state, now) = (_player.Storage, _player.State, _player.Clock.Now);
         var (chest, map, avatar) = (storage.Lootboxes.Values.First(), storage.Items.Keys.First(), storage.Avatars.Values.Last());
-        chest.DropCards = [new(storage, new Amf()) { Money = [storage.CreatePrice(MoneyId.Gold, 1)], Bonus = [storage.CreateMoney(MoneyId.Gold, 2)] }];
+        var improbable = new Amf { ["rarity"] = "Common", ["count"] = 5, ["chance"] = 0 };
+        chest.DropCards =
+        [
+            new(storage, new Amf { ["cards"] = Amf.Parse(new[] { improbable }) })
+            {
+                Money = [storage.CreatePrice(MoneyId.Gold, 1)], Bonus = [storage.CreateMoney(MoneyId.Gold, 2)],
+            },
+        ];
         avatar.Duration = TimeSpan.FromDays(2);
         var bundle = storage.AddBundle(storage.CreateChest(chest.Id), storage.CreateMoney(MoneyId.Gold, 10));
         var (gold, maps) = (state["money"].GetInt("2"), state.ContainsKey("items") ? state["items"].GetInt($"{map}") : 0);
@@ -114,6 +121,7 @@ public sealed class RewardTests : IDisposable
         rewards.Give(new Bonus(storage, new Amf { ["choice"] = "battlePassPoints", ["value"] = 5 }));
         Assert.Equal((gold + 39, maps + 4), (state["money"].GetInt("2"), state["items"].GetInt($"{map}")));
         Assert.Equal(5, state["skills"].GetInt(Skill.BattlePassScores));
+        Assert.DoesNotContain(rewards.Log.ToList(), static won => won.GetString("choice") == "card");
         Assert.Equal(now.AddDays(2).ToUnixTimeSeconds(), state["avatars"][$"{avatar.Id}"].GetDouble("expireAt"));
     }
 
