@@ -37,7 +37,7 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal(500, _player.Link.Messages[^1]["ev"][0]["data"]["money"].GetInt("2"));
 
         (State["cards"]["1"]["count"], State["money"]["2"]) = (3, 99);
-        Assert.Equal("CANT_UPGRADE", Ask("cardUpgrade", ("cardId", 1)).GetString("err"));
+        Assert.Equal("CANT_BUY", Ask("cardUpgrade", ("cardId", 1)).GetString("err"));
         State["money"]["2"] = 100;
         Assert.False(Ask("cardUpgrade", ("cardId", 1)).ContainsKey("err"));
         Assert.Equal((1, 1), (State["cards"]["1"].GetInt("count"), State["cards"]["1"].GetInt("level")));

@@ -54,7 +54,7 @@ public sealed class ShopTests : IDisposable
     [InlineData("adventureDeckReroll")]
     public void No_price_is_taken_that_has_changed_since_the_player_saw_it(string command)
     {
-        var item = Storage.MobileBankItems.Values.First(static item => item.PriceAsInGame != null && item.BonusBuy.CountMoney(MoneyId.Gold) > 0);
+        var item = Storage.AddGold(new Amf { ["choice"] = "inGame", ["money"] = 40, ["moneyType"] = (int)MoneyId.Gems });
         var card = State["cards"].Content.Keys.First();
         State["cards"][card]["count"] = 1000;
         (string, Amf)[] wish = [("bankItemId", item.Id), ("cardId", int.Parse(card))];
