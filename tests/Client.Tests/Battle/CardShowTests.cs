@@ -117,7 +117,7 @@ public sealed class CardShowTests
         using var fight = new ShownFight("mole", "fighter");
         var mound = fight.Services.Templates.Area("battle-ground/mound");
         var mole = fight.Find("mole");
-        fight.Step(1.5f);
+        fight.Step(0.5f);
         Assert.True(mole.IsDigging, "The mole isn't digging after this time");
         while (mole.IsDigging)
         {
@@ -215,44 +215,61 @@ public sealed class CardShowTests
     [Fact]
     public void A_blow_that_the_witch_keeps_from_being_doubled_isnt_marked()
     {
-        using var fight = new ShownFight("pan", "witch", partner: "pan");
-        var sign = fight.Services.Templates.Fx("battle/fx/double")!;
-        var pans = fight.Fight.Units.Where(static unit => unit.Team == Team.Blue).ToList();
-        var witch = fight.Fight.Units.Single(static unit => unit.Team == Team.Red);
         var (isDoubled, isPrevented) = (false, false);
-        for (var frame = 0; !isDoubled || !isPrevented; frame++)
+
+        // Whether the witch is in time depends on when the units meet, so they start at different distances.
+        for (var distance = 0; !isDoubled || !isPrevented; distance++)
         {
-            Assert.True(frame < 3000, isDoubled ? "The witch never stopped a ringing pan" : "No pan ever rang");
-            var (ringing, signs, hp) = (CountRinging(), CountSigns(), witch.Hp);
-            fight.Step();
-            if (CountRinging() < ringing)
-            {
-                Assert.Equal(witch.Hp < hp, CountSigns() > signs);
-                isDoubled |= witch.Hp < hp;
-                isPrevented |= witch.Hp == hp;
-            }
+            Assert.True(distance < 12, isDoubled ? "The witch never stopped a ringing pan" : "No pan ever rang");
+            using var fight = new ShownFight("pan", "witch", partner: "pan", blueRow: distance % 3, redRow: distance / 3);
+            Watch(fight);
         }
 
-        int CountRinging() => pans.Sum(static pan => pan.BuffHolder.Buffs.Count(static buff => Shows.Buffs.GetValueOrDefault(buff.Card.Id)?.End != null));
+        void Watch(ShownFight fight)
+        {
+            var sign = fight.Services.Templates.Fx("battle/fx/double")!;
+            var pans = fight.Fight.Units.Where(static unit => unit.Team == Team.Blue).ToList();
+            var witch = fight.Fight.Units.Single(static unit => unit.Team == Team.Red);
+            for (var frame = 0; frame < 3000 && witch.Hp > 0 && pans.Exists(static pan => pan.Hp > 0); frame++)
+            {
+                var (ringing, signs, hp) = (CountRinging(), CountSigns(), witch.Hp);
+                fight.Step();
+                if (CountRinging() < ringing)
+                {
+                    Assert.Equal(witch.Hp < hp, CountSigns() > signs);
+                    isDoubled |= witch.Hp < hp;
+                    isPrevented |= witch.Hp == hp;
+                }
+            }
 
-        int CountSigns() => fight.Pool.Count(sign, all: true) - fight.Pool.Count(sign);
+            int CountRinging() =>
+                pans.Sum(static pan => pan.BuffHolder.Buffs.Count(static buff => Shows.Buffs.GetValueOrDefault(buff.Card.Id)?.End != null));
+
+            int CountSigns() => fight.Pool.Count(sign, all: true) - fight.Pool.Count(sign);
+        }
     }
 
-    /// <summary>Gran Potlid protects herself when the fight begins.</summary>
+    /// <summary>Gran Potlid protects herself when the fight begins. A blessing may end before the witch comes.</summary>
     [Theory]
     [InlineData("lid", true)]
     [InlineData("fighter", false)]
     public void The_witch_breaks_only_blessings_that_her_enemies_have(string enemy, bool isBlessed)
     {
-        using var fight = new ShownFight("witch", enemy);
-        var silence = fight.Services.Templates.Fx("battle/fx/aura-silence")!;
-        for (var frame = 0; fight.Pool.Count(silence, all: true) == 0; frame++)
+        for (var (distance, wasBlessed) = (0, !isBlessed); wasBlessed != isBlessed; distance++)
         {
-            Assert.True(frame < 1200, "The witch never silenced anybody");
-            fight.Step();
-        }
+            Assert.True(distance < 12, isBlessed ? "The enemy never had a blessing" : "The enemy always had a blessing");
+            using var fight = new ShownFight("witch", enemy, blueRow: distance % 3, redRow: distance / 3);
+            var blessings = MatchFixture.Fights.Talents[TalentIds["witch"]].TargetBuffs.Select(static buff => buff.RemovedGroup).Single(static group => group != 0);
+            var silence = fight.Services.Templates.Fx("battle/fx/aura-silence")!;
+            for (var frame = 0; fight.Pool.Count(silence, all: true) == 0; frame++)
+            {
+                Assert.True(frame < 1200, "The witch never silenced anybody");
+                wasBlessed = fight.Fight.Units.Any(unit => unit.Team == Team.Red && unit.BuffHolder.Buffs.Any(buff => buff.Card.Groups.Contains(blessings)));
+                fight.Step();
+            }
 
-        Assert.Equal(isBlessed ? 1 : 0, fight.Pool.Count(fight.Services.Templates.Fx("battle/fx/unblessed")!, all: true));
+            Assert.Equal(wasBlessed ? 1 : 0, fight.Pool.Count(fight.Services.Templates.Fx("battle/fx/unblessed")!, all: true));
+        }
     }
 
     [Fact]
@@ -309,23 +326,24 @@ public sealed class CardShowTests
         Assert.Equal(1, fight.Pool.Count(dust, all: true));
     }
 
-    [Fact]
-    public void Everything_on_the_field_ends_with_the_fight()
+    [Theory]
+    [InlineData("oven", "battle-ground/mark")]
+    [InlineData("mole", "battle-ground/mound")]
+    public void Everything_on_the_field_ends_with_the_fight(string card, string picture)
     {
-        using var fight = new ShownFight("oven;mole", "fighter");
-        var (aim, mound) = (fight.Services.Templates.Area("battle-ground/mark"), fight.Services.Templates.Area("battle-ground/mound"));
-        var mole = fight.Find("mole");
-        for (var frame = 0; fight.Pool.Count(aim) == fight.Pool.Count(aim, all: true) || !mole.IsDigging; frame++)
+        using var fight = new ShownFight(card, "fighter");
+        var area = fight.Services.Templates.Area(picture);
+        for (var frame = 0; fight.Pool.Count(area) == fight.Pool.Count(area, all: true); frame++)
         {
-            Assert.True(frame < 1200, "The oven and the mole never worked at the same time");
+            Assert.True(frame < 1200, $"The {card} never worked");
             fight.Step();
         }
 
         fight.Fight.Finish();
         fight.View.ShowEnd(Team.Blue);
 
-        Assert.True(mole.Body.ActiveSelf);
-        Assert.All([aim, mound], area => Assert.Equal(fight.Pool.Count(area, all: true), fight.Pool.Count(area)));
+        Assert.True(fight.Find(card).Body.ActiveSelf);
+        Assert.Equal(fight.Pool.Count(area, all: true), fight.Pool.Count(area));
     }
 
     /// <summary>
@@ -414,8 +432,8 @@ public sealed class CardShowTests
     }
 
     /// <summary>
-    /// A fight with views. Blue's cards start behind each other, as do Red's. "fighter" and "giant" stand for any cards
-    /// that can be partners or enemies of the others.
+    /// A fight with views. Blue's cards start one behind the other, as do Red's. "fighter" and "giant" stand for any
+    /// cards that can be partners or enemies of the others.
     /// </summary>
     private sealed class ShownFight : IDisposable
     {
@@ -425,7 +443,8 @@ public sealed class CardShowTests
         private int _frame;
 
         public ShownFight(
-            string blue, string red, string partner = "fighter", float speed = 1f, bool isSilent = true, bool needsTalents = true)
+            string blue, string red, string partner = "fighter", float speed = 1f, bool isSilent = true, bool needsTalents = true, int blueRow = 1,
+            int redRow = 1)
         {
             Services = Serve(_battle, isSilent);
             View = new Node("Fight", _battle.Stage.Root).Add(new FightView { Services = Services, Settings = new BattleSettings() });
@@ -434,13 +453,12 @@ public sealed class CardShowTests
             {
                 Content = MatchFixture.Fights, Field = _battle.Ground.Geometry, Seed = 1, Speed = new FightSpeed { Factor = speed },
                 BlueCastleHp = 5000, RedCastleHp = 5000,
-                Blue = Place($"{blue};{partner}"), Red = Place(red),
+                Blue = Place($"{blue};{partner}", blueRow), Red = Place(red, redRow),
             };
             Fight = new FightSim(_input, View);
 
-            List<PlacedUnit> Place(string cards) => [.. cards.Split(';').Select(PlaceUnit)];
-
-            PlacedUnit PlaceUnit(string name, int row) => new(++lastId, FindCard(name), new Coords(row + 1, 2)) { LevelIndex = 3 };
+            List<PlacedUnit> Place(string cards, int firstRow) =>
+                [.. cards.Split(';').Select((name, row) => new PlacedUnit(++lastId, FindCard(name), new Coords(firstRow + row, 2)) { LevelIndex = 3 })];
 
             int FindCard(string name) => name switch
             {

@@ -64,21 +64,26 @@ public class DisplayedMatchTests
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);
-        var heard = new List<string>();
+        var heard = new List<(string Name, object? Source)>();
         using var listening = Streams.Subscribe<SoundActionChainConfig?, object?>(
-            SoundEvent.ExecuteChain, (chain, _) => heard.Add(chain!.ConfigPath));
+            SoundEvent.ExecuteChain, (chain, source) => heard.Add((chain!.ConfigPath, source)));
         var show = new Node("Fight", stage.Root).Add(new FightShow(seed: 5));
         while (show.Matches < 2)
         {
             loop.Step(0.1);
         }
 
-        int Count(params string[] names) => heard.Count(names.Contains);
         Assert.True(show.Rounds >= 3);
-        Assert.Equal((show.Rounds, show.Rounds), (Count("battle/round-start") - 1, Count("battle/castle-fall")));
-        Assert.Equal((show.Rounds - 1, 1), (Count("battle/round-win", "battle/round-defeat"), Count("ui/victory", "ui/defeat")));
-        Assert.True(Count("battle/castle-hit") > 0);
-        Assert.Contains(heard, name => name.StartsWith("battle/land-", StringComparison.Ordinal));
+        var sounds = SoundAssets.ReadSettings(null);
+        Assert.Equal((show.Rounds, show.Rounds), (CountByKey("round-start") - 1, CountByKey("castle-fall")));
+        Assert.Equal(
+            (show.Rounds - 1, 1), (Count(sounds.BattleRoundWinSound!.Path, sounds.BattleRoundDefeatSound!.Path), CountByKey("victory", "defeat")));
+        Assert.True(CountByKey("castle-hit") > 0);
+        Assert.Contains(heard, static sound => sound.Source is BulletView);
+
+        int CountByKey(params string[] keys) => Count(Array.ConvertAll(keys, key => sounds.GetBattleSound(key)!.Path));
+
+        int Count(params string[] names) => heard.Count(sound => sound.Source is not UnitView && names.Contains(sound.Name));
     }
 
     /// <summary>

@@ -49,11 +49,12 @@ public sealed class FilmTests : IDisposable
     [Fact]
     public void Every_card_for_decks_has_a_film_that_shows_its_ability()
     {
-        var silent = Storage.Cards.Values.Where(static card => card.ShowInDeck && !ShowsAbility(card))
-            .Select(static card => $"{card.TechnicalName} ({card.VideoClip}.json)").ToList();
-        Assert.True(
-            silent.Count == 0,
-            $"The films of these cards don't show what their talents do. Change the films, as assets/README.md describes: {string.Join(", ", silent)}");
+        var silent = Storage.Cards.Values.Where(static card => card.ShowInDeck && !ShowsAbility(card)).Select(static card =>
+            $"{card.TechnicalName}: {card.VideoClip}.json shows {Describe(card)}").ToList();
+        Assert.True(silent.Count == 0, $"""
+            The films of these cards don't show what their talents do. Change "from" and "to" in the films, or the fights, as assets/README.md describes.
+            {string.Join('\n', silent)}
+            """);
     }
 
     [Fact]
@@ -110,6 +111,25 @@ public sealed class FilmTests : IDisposable
         watcher.UsedAbilities = 0;
         fight.RunTo(film.To);
         return watcher.UsedAbilities > 0;
+    }
+
+    /// <summary>Returns the part of the fight that the film shows, and the times at which the card uses its ability.</summary>
+    private static string Describe(Cards card)
+    {
+        var film = FilmConf.Read(File.ReadAllText(AssetFolder.Path("films", card.VideoClip + ".json")));
+        var watcher = new Watcher(card);
+        var fight = new FightSim(FightFilms.CreateFight(film, Fights, Settings.GetFightModeInfo(FightMode.Duel)), watcher);
+        var times = new List<string>();
+        for (var (tenth, used) = (1, 0); tenth < 200; tenth++, used = watcher.UsedAbilities)
+        {
+            fight.RunTo(tenth / 10f);
+            if (watcher.UsedAbilities > used)
+            {
+                times.Add(FormattableString.Invariant($"{tenth / 10f}"));
+            }
+        }
+
+        return FormattableString.Invariant($"{film.From} to {film.To} s, but the talent works at {string.Join(", ", times)} s");
     }
 
     private static Storage LoadContent()

@@ -90,7 +90,7 @@ public class UnitMotionTests
         battle.Ground.IsInverted = isInverted;
         var fight = Fight(battle, blue: "units/ram", red: "units/hedgehog", out var shown);
         var (towards, away) = (0f, 0f);
-        for (var frame = 0; frame < 300; frame++)
+        for (var frame = 0; frame < 600; frame++)
         {
             battle.Step(fight, shown);
             foreach (var view in shown.Units)
@@ -119,8 +119,11 @@ public class UnitMotionTests
         var fight = Fight(battle, blue, red, out var shown);
         var (jumps, longest, turned) = (0, 0f, 0f);
         var places = new Dictionary<UnitView, (Vector2 Ring, Vector2 Figure)>();
-        for (var frame = 0; frame < 300; frame++)
+
+        // Ends half a second after the throw or the jump, before there can be another one.
+        for (var (frame, end) = (0, int.MaxValue); frame < end; frame++)
         {
+            Assert.True(frame < 1200, "No unit was moved");
             battle.Step(fight, shown);
             foreach (var view in shown.Units)
             {
@@ -131,6 +134,8 @@ public class UnitMotionTests
                 longest = MathF.Max(longest, Vector2.Distance(now.Figure, before.Figure));
                 turned = MathF.Max(turned, MathF.Abs(view.Body.LocalRotation));
             }
+
+            end = end == int.MaxValue && (jumps > 0 || turned > 300f) ? frame + 30 : end;
         }
 
         Assert.Equal(flies ? 0 : 1, jumps);
@@ -149,7 +154,7 @@ public class UnitMotionTests
         var fight = Fight(battle, "units/ram", enemy, out var shown);
         var ram = shown.Units.First(static unit => !unit.IsOpponent);
         var turned = 0f;
-        for (var frame = 0; frame < 300; frame++)
+        for (var frame = 0; frame < 600; frame++)
         {
             battle.Step(fight, shown);
             turned = MathF.Max(turned, MathF.Abs(ram.Body.LocalRotation));
@@ -172,6 +177,7 @@ public class UnitMotionTests
         }));
     }
 
+    /// <summary>Starts a fight between two units that are far enough apart for a run-up.</summary>
     private static FightSim Fight(BattleFixture battle, string blue, string red, out FightView shown) =>
-        battle.Fight([new(1, battle.Card(blue).Id, new(1, 2))], [new(2, battle.Card(red).Id, new(2, 2))], out shown);
+        battle.Fight([new(1, battle.Card(blue).Id, new(0, 2))], [new(2, battle.Card(red).Id, new(1, 2))], out shown);
 }

@@ -53,6 +53,7 @@ public sealed class AdventureTests : GameFixture
         Until(() => User.AvailCards.Count == User.Storage.Cards.Values.Count(static card => card.ShowInDeck), "the cards");
         var settings = User.Storage.AdventureSettings;
         var (gold, owned) = (User.Gold.Value, User.AvailCards.Count);
+        var highest = User.Storage.AdventureDifficultys.Values.Max(static difficulty => difficulty.Level);
         Streams.Raise(UiEvent.AdventureModeButtonClick);
         Streams.Raise(UiEvent.AdventureModeButtonClick);
         var bots = new HashSet<int>();
@@ -65,8 +66,9 @@ public sealed class AdventureTests : GameFixture
             var most = User.Storage.CountStartDeck() + match - 1;
             Assert.InRange(run.Deck!.Cards.Count, int.Min(owned, most), int.Min(User.AvailCards.Count, most));
             Assert.Equal(run.Deck.Cards.Select(static card => card.CardId).Order(), Scene.Get<Teams>().Self.Deck.Select(static card => card.CardId).Order());
-            Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, run.DifficultyLevel);
-            Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, ((Content.Battle.Bot.AdventureBot)Battle.BotConfig!.Type!).Difficulty!.Level);
+            var level = settings.IncDifficultyAfterMatches is var step and not 0 ? (match - 1) / step : 0;
+            Assert.Equal(level, run.DifficultyLevel);
+            Assert.Equal(int.Min(level, highest), ((Content.Battle.Bot.AdventureBot)Battle.BotConfig!.Type!).Difficulty!.Level);
             Assert.True(bots.Add(Battle.BotConfig.Id), "Nobody comes twice");
             Assert.Equal(settings.CountLifes, Figures.Lifes.Value);
             Assert.NotEmpty(run.Modifiers);

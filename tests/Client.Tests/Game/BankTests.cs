@@ -209,6 +209,7 @@ public sealed class BankTests : GameFixture
     [InlineData(MobileBankItems.BehaviourE.choice, Mishap.ServerDies)]
     public void A_chest_that_a_crash_has_interrupted_continues_where_it_was(MobileBankItems.BehaviourE behaviour, Mishap mishap)
     {
+        AllowSwaps(2);
         StartRich();
         var (yes, before) = (AskForChest(behaviour), Holdings());
         yes.Button.Click();

@@ -33,6 +33,9 @@ internal static class ContentSearch
     public static MobileBankItems FindChest(this Storage storage, MobileBankItems.BehaviourE behaviour) =>
         storage.MobileBankItems.Values.First(item => item.Behaviour == behaviour && item.GetLootbox() != null);
 
+    /// <summary>Returns a rating that is higher than those of all made-up players on the leaderboard.</summary>
+    public static int GetTopRating(this Storage storage) => 2 * storage.SortedLeagues[^1].GetRatingToAchieve();
+
     /// <summary>Returns the number of cards with which an adventure run begins.</summary>
     public static int CountStartDeck(this Storage storage) => int.Max(
         storage.AdventureSettings.StartDeckCardsCount, storage.AdventureSettings.InitStartDeck.Sum(static part => part.Count));

@@ -146,6 +146,7 @@ public sealed class DuelTests : GameFixture
     public void A_fight_continues_without_a_master_that_sends_nothing_for_half_a_minute()
     {
         StartAtHome();
+        User.Storage.CoreSettings.FallbackTimer = 30f;
 
         // The battle's clock must start well after the game's clock. Otherwise, the test couldn't notice if the game
         // confused them.

@@ -50,6 +50,19 @@ public abstract class GameFixture : IDisposable
     private static readonly ButtonRole[] WaysOut =
         [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel, ButtonRole.Ok, ButtonRole.Continue, ButtonRole.Overlay];
 
+    /// <summary>
+    /// Time from the beginning of the simulated clock to the first Monday noon of a season. There is then enough time
+    /// for events, which end with the season.
+    /// </summary>
+    private static readonly Lazy<TimeSpan> TimeToSeason = new(static () =>
+    {
+        var (now, seasons) = (new SimulatedClock().GetUtcNow().UtcDateTime, ServerContent.Load(ContentFolder, "en").SeasonSettings);
+        var start = seasons.GetNextSeasonStart(now.AddDays(-1));
+
+        // The clock begins on a Monday at noon.
+        return TimeSpan.FromDays(7 * Math.Ceiling((start - now) / TimeSpan.FromDays(7)));
+    });
+
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;
     private SteppedGame? _game;
@@ -68,6 +81,7 @@ public abstract class GameFixture : IDisposable
                 }
             }
         });
+        Clock.Advance(TimeToSeason.Value.TotalSeconds);
         StartServer();
     }
 
@@ -334,6 +348,17 @@ public abstract class GameFixture : IDisposable
         WaitFor(ScreenType.Settings);
     }
 
+    /// <summary>Clicks on a language in the open window with all of them.</summary>
+    /// <param name="code">The language's code, such as "en".</param>
+    protected void ChooseLanguage(string code)
+    {
+        var title = User.Storage.Languages.Values.Single(language => language.Language == code).Title;
+        var row = WaitFor(ScreenType.LanguageSelection).GetContainer(ContainerRole.Items)!.Instances
+            .Select(static item => item.Get<ReferenceView>()!).First(item => item.GetText(TextRole.ButtonText)!.Value == title);
+        StepSeconds(0.5f);
+        Click(row.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+    }
+
     protected void Strike(Key key)
     {
         var strike = new ScriptedHand(Stage).Strike(key);
@@ -423,6 +448,22 @@ public abstract class GameFixture : IDisposable
         {
             (league.Rounds[0].StartSummons, league.SpecialCellsOptions.SpawnCount) = (cards, 0);
         }
+    }
+
+    /// <summary>Lets players swap this number of cards in each chest that allows swaps.</summary>
+    protected void AllowSwaps(int count)
+    {
+        var leagues = ServerContent.Load(ContentFolder, "en").Leagues.Keys;
+        ChangeContent("en/lootboxes.amf", chests =>
+        {
+            foreach (var chest in chests.Content.Values.Where(static chest => chest.ContainsKey("numberReplacements")))
+            {
+                foreach (var league in leagues)
+                {
+                    chest["numberReplacements"][$"{league}"] = count;
+                }
+            }
+        });
     }
 
     /// <summary>

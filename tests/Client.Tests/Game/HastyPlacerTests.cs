@@ -71,6 +71,7 @@ public sealed class HastyPlacerTests : HastyFixture
         }
 
         Until(GoHome, "home");
+        (User.Storage.GameSettings.WinRoundsCount, User.Storage.GameSettings.MaxRoundsCount) = (Rounds, 7);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && CanPlace(), "the hand");
         for (var round = seed % Rounds; round > 0; round--)

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
@@ -123,7 +124,10 @@ public sealed class HeardSoundsTests : GameFixture
     [Fact]
     public void Only_one_tune_plays_at_a_time_after_rounds_and_after_the_battle()
     {
-        string[] tunes = ["battle/round-start", "battle/round-win", "battle/round-defeat", "battle/round-draw", "ui/victory", "ui/defeat"];
+        var sounds = SoundAssets.ReadSettings(null);
+        var start = sounds.GetBattleSound("round-start")!.Path;
+        string[] ends = [sounds.BattleRoundWinSound!.Path, sounds.BattleRoundDefeatSound!.Path, "battle/round-draw"];
+        string[] tunes = [start, .. ends, "ui/victory", "ui/defeat"];
         var played = new HashSet<string>();
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
@@ -134,11 +138,14 @@ public sealed class HeardSoundsTests : GameFixture
             Step();
             var playing = Get<SoundSystem>().Current.Where(static sound => !sound.Stopping).Select(static sound => sound.Container!.ConfigPath)
                 .Where(tunes.Contains).ToList();
-            Assert.True(playing.Count < 2, string.Join(" and ", playing));
+            Assert.True(playing.Count < 2, $"""
+                {string.Join(" and ", playing)} play at the same time. If the sound of a round's start is new, Sounds.json needs an entry for it in "chains":
+                "{start}": {JsonSerializer.Serialize(new { hiPriorityChains = ends })}
+                """);
             played.UnionWith(playing);
         }
 
-        Assert.Contains("battle/round-start", played);
+        Assert.Contains(start, played);
         Assert.True(played.Count > 2, string.Join(" and ", played));
     }
 

@@ -23,13 +23,15 @@ public sealed class LeadersTests : GameFixture
     [Fact]
     public void The_leaderboard_shows_rivals_with_profiles_and_places_are_rewarded_at_the_seasons_end()
     {
+        RewardAllPlaces();
         StartAtHome();
-        RunCommands("set_rating 300");
-        Until(() => User.Rating.Value == 300, "the rating");
+        var rating = User.Storage.SortedLeagues[^1].GetRatingToAchieve() / 12;
+        RunCommands($"set_rating {rating}");
+        Until(() => User.Rating.Value == rating, "the rating");
         OpenList();
         var place = Own().GetText(TextRole.CurrentPlace)!.Value;
         Assert.InRange(int.Parse(place, null), 11, 49);
-        Assert.Equal("300", Own().GetText(TextRole.Rating)!.Value);
+        Assert.Equal($"{rating:N0}", Own().GetText(TextRole.Rating)!.Value);
 
         // The player opens another player's profile. When they close it, the list must still be in the same place.
         Press(ScreenType.Leaders, ButtonRole.GoToCurrentUserButton);
@@ -182,6 +184,17 @@ public sealed class LeadersTests : GameFixture
         static ReferenceView FindRow(int row) =>
             Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells[row].Node.Get<ReferenceView>()!;
     }
+
+    /// <summary>Lets each season reward all players on the leaderboard.</summary>
+    private void RewardAllPlaces() => ChangeContent("all/seasonRewards.amf", static rewards =>
+    {
+        foreach (var season in rewards.Content.Values)
+        {
+            var places = season["ratingRewards"].ToList()[0];
+            (places["placeMin"], places["placeMax"]) = (1, 1000);
+            (season["ratingRewards"] = Amf.NewArray()).Add(places);
+        }
+    });
 
     private static ReferenceView Own() => Window.GetWindow(ScreenType.Leaders)!.GetInnerRef(InnerRefRole.CurrentUser)!;
 

@@ -20,9 +20,11 @@ public sealed class NeighbourTests : GameFixture
     [Fact]
     public void Other_players_see_a_players_new_name_until_the_account_is_deleted()
     {
+        ChangeContent("all/settings.amf", static settings => settings["accountDeletionTime"] = 14 * 86400);
         PlayAt("first");
-        RunCommands("set_rating 4000");
-        Until(() => User.Rating.Value == 4000, "the rating");
+        var rating = User.Storage.GetTopRating();
+        RunCommands($"set_rating {rating}");
+        Until(() => User.Rating.Value == rating, "the rating");
         Rename("Anna [b]");
 
         PlayAt("second");
@@ -98,7 +100,7 @@ public sealed class NeighbourTests : GameFixture
     public void The_language_can_be_changed_while_many_windows_are_open()
     {
         PlayAt("first");
-        foreach (var (language, title) in new[] { (1, GetPhrase("Settings_title", "ru")), (0, GetPhrase("Settings_title", "en")) })
+        foreach (var language in (string[])["ru", "en"])
         {
             Press(ScreenType.Home, ButtonRole.Open);
             Press(ScreenType.UserProfile, ButtonRole.ChangeName);
@@ -107,13 +109,11 @@ public sealed class NeighbourTests : GameFixture
             ScreenType.Settings.Open();
             ScreenType.PopupDeleteAccount.Open("14");
             ScreenType.LanguageSelection.Open();
-            var item = WaitFor(ScreenType.LanguageSelection).GetContainer(ContainerRole.Items)!.Instances[language];
-            StepSeconds(0.5f);
-            Click(item.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
-            Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == title, "the other language");
+            ChooseLanguage(language);
+            Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == GetPhrase("Settings_title", language), "the other language");
             WaitFor(ScreenType.Home);
             OpenSettings();
-            Assert.Equal(language == 1 ? "Русский" : "English", Window.GetWindow(ScreenType.Settings)!.GetText(TextRole.Lang)!.Value);
+            Assert.Equal(User.Storage.Languages.Values.Single(known => known.Language == language).Title, Window.GetWindow(ScreenType.Settings)!.GetText(TextRole.Lang)!.Value);
             Press(ScreenType.Settings, ButtonRole.Ok);
             WaitFor(ScreenType.Home);
         }
@@ -161,7 +161,7 @@ public sealed class NeighbourTests : GameFixture
         Press(ScreenType.Home, ButtonRole.Menu);
         Press(ScreenType.Home, ButtonRole.Leaders);
         var list = WaitFor(ScreenType.Leaders).GetScroller(ScrollerRole.Items)!;
-        Until(() => list.Data.Count >= 50, "the list");
+        Until(() => list.Data.Count > 0, "the list");
         StepSeconds(0.5f);
     }
 

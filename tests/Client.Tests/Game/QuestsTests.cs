@@ -509,6 +509,11 @@ public sealed class QuestsTests : GameFixture
         var (gold, tasks) = (new Amf { ["choice"] = "money", ["money"] = Gold, ["moneyType"] = (int)MoneyId.Gold }, stages[1]["tasks"].ToList());
         var only = stages[0]["tasks"].ToList()[0];
         (stages[0]["tasks"] = Amf.NewArray()).Add(only);
+        for (var count = tasks.Count; count < 5; count++)
+        {
+            stages[1]["tasks"].Add(tasks[0]);
+        }
+
         only["reward"] = tasks[1]["reward"] = gold;
         tasks[0]["reward"] = new Amf { ["choice"] = "card", ["rarity"] = "Common", ["count"] = 6 };
     });

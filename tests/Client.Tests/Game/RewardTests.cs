@@ -337,6 +337,7 @@ public sealed class RewardTests : GameFixture
     [InlineData(MobileBankItems.BehaviourE.choice)]
     public void A_chest_with_choices_is_opened_in_steps_and_gives_its_cards_at_the_end(MobileBankItems.BehaviourE behaviour)
     {
+        AllowSwaps(2);
         StartAtHome();
         RunCommands("set_rating 5000", "set_money 1 5000");
         Until(() => User.Gems.Value == 5000, "money");
@@ -392,6 +393,7 @@ public sealed class RewardTests : GameFixture
     [Fact]
     public void Cards_to_swap_light_up_and_the_double_click_that_closes_their_explanation_swaps_none()
     {
+        AllowSwaps(2);
         StartAtHome();
         RunCommands("set_rating 5000", "set_money 1 5000");
         Until(() => User.Gems.Value == 5000, "money");
@@ -449,6 +451,7 @@ public sealed class RewardTests : GameFixture
         MobileBankItems.BehaviourE behaviour, float pause, ButtonRole button)
     {
         IsWide = true;
+        AllowSwaps(2);
         StartAtHome();
         RunCommands("set_rating 5000", "set_money 1 5000");
         Until(() => User.Gems.Value == 5000, "money");

@@ -9,7 +9,9 @@ using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Content.App;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Engine.Input;
+using Kesh.Server.Accounts;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -42,7 +44,7 @@ public sealed class SettingsTests : GameFixture
 
         OpenMenu(ButtonRole.Settings);
         Press(ScreenType.Settings, ButtonRole.Lang);
-        Choose(1);
+        ChooseLanguage("ru");
         Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == GetPhrase("Settings_title", "ru"), "the other language");
         WaitFor(ScreenType.Home);
         Assert.False(User.IsMusicOn.Value);
@@ -53,7 +55,7 @@ public sealed class SettingsTests : GameFixture
         Assert.Equal(("ru", false, true), (User.PrefsData.Lang, User.IsMusicOn.Value, User.IsSoundOn.Value));
         OpenMenu(ButtonRole.Settings);
         Press(ScreenType.Settings, ButtonRole.Lang);
-        Choose(0);
+        ChooseLanguage("en");
         Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == GetPhrase("Settings_title", "en"), "the first language");
         WaitFor(ScreenType.Home);
         Assert.Equal(NewName("en"), User.Nick.Value);
@@ -134,16 +136,17 @@ public sealed class SettingsTests : GameFixture
     [Fact]
     public void The_first_visit_to_a_community_is_rewarded_once()
     {
+        PrepareCommunities();
         StartAtHome();
         var (money, gift) = (User.Money[Gift.MoneyType!.Code], Gift.Money);
         var before = money.Value;
         var news = Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.Community)!;
         Assert.Equal($"{User.Storage.Communities.Count}", news.GetText(TextRole.Count)!.Value);
-        var (id, page) = (Community.Id, Community.Link);
+        var id = Community.Id;
         OpenMenu(ButtonRole.Community);
         PressItem(ScreenType.Community, ContainerRole.Items);
         Until(() => _pages.Count == 1 && User.CommunitiesStatuses[id] == CommunityRewardStatus.Ready, "the visit");
-        Assert.Equal(page, _pages[0].AbsolutePath);
+        Assert.Equal("/meet/test", _pages[0].AbsolutePath);
         PressItem(ScreenType.Community, ContainerRole.Items);
         Until(() => money.Value == before + gift, "the gift");
 
@@ -161,6 +164,7 @@ public sealed class SettingsTests : GameFixture
     [Fact]
     public void A_community_is_visited_and_rewarded_once_even_if_its_window_opens_again_before_the_answer()
     {
+        PrepareCommunities();
         StartAtHome();
         var money = User.Money[Gift.MoneyType!.Code];
         var before = money.Value;
@@ -242,6 +246,21 @@ public sealed class SettingsTests : GameFixture
     /// <summary>Returns the name with which the player begins in a language.</summary>
     private string NewName(string language) => GetPhrase("New_player", language).Replace("{0}", $"{User.Id.Value}");
 
+    /// <summary>Lets all communities have a page and give money to players who read English.</summary>
+    private void PrepareCommunities()
+    {
+        var gift = ServerContent.Load(ContentFolder, "en").Bonuses.Values.First(
+            static bundle => bundle is { Behaviour: Bonuses.BehaviourE.each, Elements: [{ Data.DataIsMoney: true, Restrictions.Count: 0 }] });
+        ChangeContent("all/communities.amf", communities =>
+        {
+            foreach (var community in communities.Content.Values)
+            {
+                (community["bonusId"], community["link"]) = (gift.Id, "/meet/test");
+                (community["languages"] = Amf.NewArray()).Add("en");
+            }
+        });
+    }
+
     /// <summary>The first community in the list.</summary>
     private Communities Community => User.Storage.Communities.Values.First();
 
@@ -253,13 +272,6 @@ public sealed class SettingsTests : GameFixture
     {
         Press(ScreenType.Home, ButtonRole.Menu);
         Press(ScreenType.Home, role);
-    }
-
-    private void Choose(int language)
-    {
-        var item = WaitFor(ScreenType.LanguageSelection).GetContainer(ContainerRole.Items)!.Instances[language];
-        StepSeconds(0.5f);
-        Click(item.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
     }
 
     private void Click(Window window, ToggleRole role)

@@ -222,11 +222,13 @@ public class NoticeTests : ScreenFixture
     [Fact]
     public void The_loading_screen_shows_its_progress_and_a_tip()
     {
+        var tips = new Amf { ["progressbarPhrasesText"] = "Peeling potatoes\nSharpening spoons\nTasting the soup\nRegretting the salt" }.Encode();
+        _assets.Set(path => path.EndsWith("/loaderPhrasesSettings.amf", StringComparison.Ordinal) ? tips : null);
         ScreenType.MainLoadingSplashScreen.Open();
         var splash = (MainLoadingSplashScreen)Open(ScreenType.MainLoadingSplashScreen);
         Assert.Equal((0f, "Peeling potatoes"), Shown());
-        Streams.Raise(SyncEvent.StorageElementLoaded, 0.12f);
-        Assert.Equal((0.12f, "Sharpening spoons"), Shown());
+        Streams.Raise(SyncEvent.StorageElementLoaded, 0.3f);
+        Assert.Equal((0.3f, "Sharpening spoons"), Shown());
         Streams.Raise(SyncEvent.StorageElementLoaded, 1f);
         Assert.Equal((1f, "Regretting the salt"), Shown());
         ScreenType.MainLoadingSplashScreen.Close();

@@ -1,5 +1,6 @@
 using System.Xml;
 using System.Xml.Schema;
+using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Tools;
 using Kesh.Runtime;
@@ -30,9 +31,9 @@ public class ToolTests
             var content = Path.Combine(System.AppContext.BaseDirectory, "content");
             var faults = new ScreenCheck(folder, content) { UsedPhrases = ["Purchase_failed Shop.cs:1", "Purchase_fallen Shop.cs:2"] }.Run();
             Assert.Equal(
-                ["en", "ru"],
+                ChangedContent.GetLanguages(content),
                 faults.Where(static fault => fault.StartsWith("Shop.cs:2: there is no phrase \"Purchase_fallen\""))
-                    .Select(static fault => fault[^2..]));
+                    .Select(static fault => fault.Split(' ')[^1]).Order(StringComparer.Ordinal));
             Assert.DoesNotContain(faults, static fault => fault.StartsWith("Shop.cs:1"));
         }
         finally

@@ -45,16 +45,27 @@ public sealed class BotTests : IDisposable
     {
         var (rooms, user) = (new BotRooms(_match.Storage, _match.User), _match.User);
         user.BotId.Value = _match.Storage.Bots.Values.First(static bot => bot.TypeAsAdventure != null).Id;
-        foreach (var league in _match.Storage.SortedLeagues)
+        var leagues = _match.Storage.SortedLeagues;
+        foreach (var (index, league) in leagues.Index())
         {
             user.RatingMax.Value = league.Rating;
+            var limits = league.SearchExtendLimits;
+            var near = leagues.Where((_, other) => other >= index - limits.Down && other <= index + limits.Up).ToList();
             foreach (var level in league.GetBotLevels())
             {
                 user.BotLevel.Value = level.Id;
+                var lacking = near.Find(other => !other.GetBotLevels().Contains(level));
+                Assert.True(lacking == null, $"""
+                    Co-op partners of players in "{league.Title}" also come from "{lacking?.Title}", which has no bots of the level "{level.Title}".
+                    In leagues.jsonc, add such a bot there, or change the searchExtendLimits of "{league.Title}".
+                    """);
                 Assert.All(Enumerable.Range(0, 30), _ =>
                 {
+                    // If partners come only from the player's own league, the same bot plays for all.
                     var partner = rooms.GetCoopRoomBotsData(0)[0].BotId;
-                    Assert.Contains(_match.Storage.SortedLeagues, other => other.Bots.Exists(entry => entry.BotLevel == level && entry.Bot?.Id == partner));
+                    Assert.True(near.Count == 1
+                        ? partner == user.BotId.Value
+                        : near.Exists(other => other.Bots.Exists(entry => entry.BotLevel == level && entry.Bot?.Id == partner)));
                 });
             }
         }

@@ -31,8 +31,8 @@ public sealed class MasterWatchTests : IDisposable
             _match.Context, _match.Battle, _match.Teams, _match.State, _match.Memory, _match.Figures, _fights, _match.Gate, _match.Mobs, _match.Storage));
         _match.EnterBattle();
 
-        // There are no mobs in the lowest leagues.
-        _match.Battle.Players.ForEach(static player => player.RatingMax = 5000);
+        // There may be no mobs in the lower leagues.
+        _match.Battle.Players.ForEach(player => player.RatingMax = _match.Storage.SortedLeagues[^1].Rating);
         _match.Step(3);
 
         // From here on, another player's game is the master.

@@ -12,6 +12,7 @@ using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Core.Time;
@@ -180,6 +181,14 @@ public sealed class MatchFixture : IDisposable
     {
         var storage = new Storage();
         storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
+
+        // Tests rely on these settings, whatever authors choose for the game. Only players of the highest league are
+        // sure to meet mobs: two on each half.
+        var (settings, mobs) = (storage.GameSettings, storage.SortedLeagues[^1].SpecialCellsOptions);
+        (settings.WinRoundsCount, settings.MaxRoundsCount, settings.SameUnitsLimit) = (3, 7, 4);
+        (settings.RoomWaitingTime, settings.JoinAttemptsLimit) = (20f, 3);
+        mobs.SpawnCells = [new(storage, new Amf { ["cell"] = storage.SpecialCells.Keys.First(), ["weight"] = 1 })];
+        (mobs.KindCount, mobs.SpawnCount) = (1, 2);
         return storage;
     }
 }

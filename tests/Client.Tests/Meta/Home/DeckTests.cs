@@ -204,7 +204,7 @@ public sealed class DeckTests : GameFixture
     public void An_upgrade_counts_even_if_the_window_is_closed_at_once_but_a_double_click_buys_only_one()
     {
         StartAtHome();
-        RunCommands($"set_card {Other} 2", "set_money 2 5000");
+        RunCommands($"set_card {Other} {Upgrades[0].CardCost}", "set_money 2 50000");
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Other), FullMode = true });
         Step();
         var upgrade = Card.GetButton(ButtonRole.Upgrade)!.Button.Node;
@@ -305,6 +305,7 @@ public sealed class DeckTests : GameFixture
     [Fact]
     public void A_swipe_selects_the_next_deck_without_skipping_one()
     {
+        ChangeContent("all/gameSettings.amf", static settings => settings["deckCount"] = 3);
         StartAtHome();
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);

@@ -158,7 +158,7 @@ public sealed class HomeNewsTests : GameFixture
         User.FightsCount.Value = videos.FightsCountForAdv;
         var offer = Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.WidgetDuel)!;
         Until(() => offer.Node.IsActive, "the offer");
-        Assert.Equal($"+{videos.PvpVideoRewards.Single().DataAsMoney!.Money}", offer.GetText(TextRole.MoneyCount)?.Value);
+        Assert.Equal($"+{videos.PvpVideoRewards.Sum(static reward => reward.Sum(MoneyId.Gold))}", offer.GetText(TextRole.MoneyCount)?.Value);
 
         Watch(videos.PvpVideoDailyLimit - 1);
         Assert.True(offer.Node.IsActive);
@@ -389,11 +389,12 @@ public sealed class HomeNewsTests : GameFixture
     public void A_chest_shows_its_chances_in_whole_percent(float chance, string certain, string? possible)
     {
         StartAtHome();
-        var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards[^1] is { Cards.Count: 2, Money.Count: 1 });
-        User.RatingMax.Value = chest.DropCards[^1].LeagueId!.GetRatingToAchieve();
-        chest.DropCards[^1].Cards[0].Chance = 1f;
-        chest.DropCards[^1].Cards[1].Chance = chance;
-        ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, League = chest.DropCards[^1].LeagueId });
+        var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards[^1] is { Cards.Count: > 1, Money.Count: > 0 });
+        var contents = chest.DropCards[^1];
+        User.RatingMax.Value = contents.LeagueId!.GetRatingToAchieve();
+        (contents.Cards, contents.Money, contents.Bonus) = ([contents.Cards[0], contents.Cards[1]], [contents.Money[0]], []);
+        (contents.Cards[0].Chance, contents.Cards[1].Chance) = (1f, chance);
+        ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, League = contents.LeagueId });
         Press(ScreenType.Lootbox, ButtonRole.Info);
         var bubble = WaitFor(ScreenType.PercentageInfoBubble);
         Assert.Equal((certain, possible), (Read(ContainerRole.Guaranteed), Read(ContainerRole.Possible)));

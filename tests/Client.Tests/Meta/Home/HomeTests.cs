@@ -212,6 +212,7 @@ public sealed class HomeTests : GameFixture
     [Fact]
     public void A_newcomer_selects_a_deck_with_its_button_or_a_swipe()
     {
+        ChangeContent("all/gameSettings.amf", static settings => settings["deckCount"] = 3);
         StartAtHome();
         StepSeconds(0.5f);
         var buttons = Window.GetWindow(ScreenType.Home)!.GetContainer(ContainerRole.DeckButtons)!;
@@ -267,6 +268,7 @@ public sealed class HomeTests : GameFixture
     public void A_short_swipe_over_the_deck_changes_nothing()
     {
         StartAtHome();
+        User.Storage.UiSettings.MinSwipeLength = 0.12f;
         StepSeconds(0.5f);
         var at = ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Home)!.GetContainer(ContainerRole.Plate)!.Node);
         var sweep = new ScriptedHand(Stage).Drag(at, at with { X = at.X - (Stage.Size.X * 0.1f) }, throws: true);
