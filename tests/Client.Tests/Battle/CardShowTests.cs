@@ -249,7 +249,9 @@ public sealed class CardShowTests
         }
     }
 
-    /// <summary>Gran Potlid protects herself when the fight begins. A blessing may end before the witch comes.</summary>
+    /// <summary>
+    /// Gran Potlid protects herself when the fight begins. A blessing may end before the witch comes.
+    /// </summary>
     [Theory]
     [InlineData("lid", true)]
     [InlineData("fighter", false)]
@@ -259,12 +261,12 @@ public sealed class CardShowTests
         {
             Assert.True(distance < 12, isBlessed ? "The enemy never had a blessing" : "The enemy always had a blessing");
             using var fight = new ShownFight("witch", enemy, blueRow: distance % 3, redRow: distance / 3);
-            var blessings = MatchFixture.Fights.Talents[TalentIds["witch"]].TargetBuffs.Select(static buff => buff.RemovedGroup).Single(static group => group != 0);
+            var broken = MatchFixture.Fights.Talents[TalentIds["witch"]].TargetBuffs.Single(static buff => buff.RemovedGroup != 0).RemovedGroup;
             var silence = fight.Services.Templates.Fx("battle/fx/aura-silence")!;
             for (var frame = 0; fight.Pool.Count(silence, all: true) == 0; frame++)
             {
                 Assert.True(frame < 1200, "The witch never silenced anybody");
-                wasBlessed = fight.Fight.Units.Any(unit => unit.Team == Team.Red && unit.BuffHolder.Buffs.Any(buff => buff.Card.Groups.Contains(blessings)));
+                wasBlessed = fight.Fight.Units.Any(unit => unit.Team == Team.Red && unit.BuffHolder.Buffs.Any(buff => buff.Card.Groups.Contains(broken)));
                 fight.Step();
             }
 

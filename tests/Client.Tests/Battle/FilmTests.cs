@@ -113,7 +113,9 @@ public sealed class FilmTests : IDisposable
         return watcher.UsedAbilities > 0;
     }
 
-    /// <summary>Returns the part of the fight that the film shows, and the times at which the card uses its ability.</summary>
+    /// <summary>
+    /// Returns the part of the fight that the film shows, and the times at which the card uses its ability.
+    /// </summary>
     private static string Describe(Cards card)
     {
         var film = FilmConf.Read(File.ReadAllText(AssetFolder.Path("films", card.VideoClip + ".json")));

@@ -74,7 +74,8 @@ public class UnitViewTests
         var summoners = MatchFixture.Fights.Cards.Values.Select(static card => card.Record).Where(static card => card.ReservePrefabs.Count == 1)
             .DistinctBy(static card => card.ReservePrefabs[0].Prefab).ToList();
         Assert.All(summoners, card => Assert.Equal(2, fight.Prepare(content, [card]).Count()));
-        Assert.All(summoners, card => Assert.Equal(2 * card.ReservePrefabs[0].Count, battle.Pool.Count(battle.Templates.Unit(card.ReservePrefabs[0].Prefab), all: true)));
+        Assert.All(summoners, card => Assert.Equal(
+            2 * card.ReservePrefabs[0].Count, battle.Pool.Count(battle.Templates.Unit(card.ReservePrefabs[0].Prefab), all: true)));
     }
 
     [Fact]

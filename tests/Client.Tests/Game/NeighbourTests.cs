@@ -113,7 +113,9 @@ public sealed class NeighbourTests : GameFixture
             Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == GetPhrase("Settings_title", language), "the other language");
             WaitFor(ScreenType.Home);
             OpenSettings();
-            Assert.Equal(User.Storage.Languages.Values.Single(known => known.Language == language).Title, Window.GetWindow(ScreenType.Settings)!.GetText(TextRole.Lang)!.Value);
+            Assert.Equal(
+                User.Storage.Languages.Values.Single(known => known.Language == language).Title,
+                Window.GetWindow(ScreenType.Settings)!.GetText(TextRole.Lang)!.Value);
             Press(ScreenType.Settings, ButtonRole.Ok);
             WaitFor(ScreenType.Home);
         }
