@@ -216,29 +216,31 @@ public sealed class CardShowTests
     public void A_blow_that_the_witch_keeps_from_being_doubled_isnt_marked()
     {
         var (isDoubled, isPrevented) = (false, false);
+        Watch("giant", 1, 1);
+        Assert.True(isDoubled, "No pan ever rang");
 
         // Whether the witch is in time depends on when the units meet, so they start at different distances.
-        for (var distance = 0; !isDoubled || !isPrevented; distance++)
+        for (var distance = 0; !isPrevented; distance++)
         {
-            Assert.True(distance < 12, isDoubled ? "The witch never stopped a ringing pan" : "No pan ever rang");
-            using var fight = new ShownFight("pan", "witch", partner: "pan", blueRow: distance % 3, redRow: distance / 3);
-            Watch(fight);
+            Assert.True(distance < 12, "The witch never stopped a ringing pan");
+            Watch("witch", distance % 3, distance / 3);
         }
 
-        void Watch(ShownFight fight)
+        void Watch(string red, int blueRow, int redRow)
         {
+            using var fight = new ShownFight("pan", red, partner: "pan", blueRow: blueRow, redRow: redRow);
             var sign = fight.Services.Templates.Fx("battle/fx/double")!;
             var pans = fight.Fight.Units.Where(static unit => unit.Team == Team.Blue).ToList();
-            var witch = fight.Fight.Units.Single(static unit => unit.Team == Team.Red);
-            for (var frame = 0; frame < 3000 && witch.Hp > 0 && pans.Exists(static pan => pan.Hp > 0); frame++)
+            var enemy = fight.Fight.Units.Single(static unit => unit.Team == Team.Red);
+            for (var frame = 0; frame < 1200 && enemy.Hp > 0 && pans.Exists(static pan => pan.Hp > 0); frame++)
             {
-                var (ringing, signs, hp) = (CountRinging(), CountSigns(), witch.Hp);
+                var (ringing, signs, hp) = (CountRinging(), CountSigns(), enemy.Hp);
                 fight.Step();
                 if (CountRinging() < ringing)
                 {
-                    Assert.Equal(witch.Hp < hp, CountSigns() > signs);
-                    isDoubled |= witch.Hp < hp;
-                    isPrevented |= witch.Hp == hp;
+                    Assert.Equal(enemy.Hp < hp, CountSigns() > signs);
+                    isDoubled |= enemy.Hp < hp;
+                    isPrevented |= enemy.Hp == hp;
                 }
             }
 

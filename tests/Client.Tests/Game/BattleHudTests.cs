@@ -323,6 +323,7 @@ public sealed class BattleHudTests : GameFixture
     public void A_player_can_ask_to_leave_while_a_banner_announces_the_next_round(bool isKey)
     {
         StartBattle();
+        Battle.Get<PlayerManager>().OpponentLifes.Value = 3;
         Streams.Raise(DebugEvent.WindRound);
         WaitFor(ScreenType.BonusCards);
         StepSeconds(0.3f);

@@ -178,6 +178,7 @@ public sealed class CoopByHandTests : GameFixture
     public void The_clock_shows_how_long_the_players_turn_still_lasts()
     {
         StartAtHome();
+        User.Storage.GameSettings.TeamModeRounds[0].PreparationTimer = 20f;
         StartFight();
         Until(CanPlace, "the turn");
         StepSeconds(2f);

@@ -15,6 +15,7 @@ public sealed class CoopRewardTests : GameFixture
     public void A_video_doubles_the_gold_of_a_coop_battle_permanently()
     {
         StartAtHome();
+        User.Storage.GameSettings.WinRoundsCount = 3;
         Until(() => Project.AppContext.IsAdAvail.Value, "a video");
         var before = User.Gold.Value;
         Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);

@@ -255,11 +255,7 @@ public sealed class MasterWatchTests : IDisposable
     {
         _match.Log.Lines.Clear();
         _match.Manager.OnEvent(new RoomMessage(code, content, sender, IsFromMaster: true, SaidAt: saidAt ?? _match.Time.Timestamp));
-        do
-        {
-            _match.Step();
-        }
-        while (!Streams.IsQueueEmpty());
+        _match.DeliverAll();
         return !_match.Log.Lines.Exists(static line => line.Contains("isn't believed", StringComparison.Ordinal));
     }
 }

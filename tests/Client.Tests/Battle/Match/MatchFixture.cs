@@ -11,6 +11,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
+using Kesh.Content.Battle.Talents;
 using Kesh.Content.Facts;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
@@ -162,6 +163,18 @@ public sealed class MatchFixture : IDisposable
         }
     }
 
+    /// <summary>
+    /// Runs frames until all events have been delivered. That may take several, because bots also send emojis.
+    /// </summary>
+    public void DeliverAll()
+    {
+        do
+        {
+            Step();
+        }
+        while (!Streams.IsQueueEmpty());
+    }
+
     public void Dispose()
     {
         _services.ForEach(static service => service.Dispose());
@@ -189,6 +202,21 @@ public sealed class MatchFixture : IDisposable
         (settings.RoomWaitingTime, settings.JoinAttemptsLimit) = (20f, 3);
         mobs.SpawnCells = [new(storage, new Amf { ["cell"] = storage.SpecialCells.Keys.First(), ["weight"] = 1 })];
         (mobs.KindCount, mobs.SpawnCount) = (1, 2);
+
+        // Units must have time for their talents before an enemy's talent stops them.
+        foreach (var trigger in storage.CardTalents.Values.Select(static talent => talent.Conf.Trigger))
+        {
+            switch (trigger)
+            {
+                case ByCooldownTriggerInfo pauses:
+                    (pauses.FirstDelay, pauses.Delay) = (2f, 6f);
+                    break;
+                case OnDamageEnemyTriggerInfo { AttackNumber: > 1 } blows:
+                    blows.AttackNumber = 3;
+                    break;
+            }
+        }
+
         return storage;
     }
 }

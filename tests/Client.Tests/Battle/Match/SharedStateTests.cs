@@ -143,7 +143,7 @@ public sealed class SharedStateTests : IDisposable
         _match.Opponent.IsPicked = true;
         _match.Step(1, seconds: 5.0);
         Streams.Raise(NetGlobalEvent.PlayerPicked, PlayerPickedData.Create(_match.Opponent));
-        _match.Step();
+        _match.DeliverAll();
         _match.Step(1, seconds: 2.0);
         _controller.Tick();
         Assert.Equal(whole - 7f, _match.State.PrepareTimer, 0.1f);
@@ -225,6 +225,6 @@ public sealed class SharedStateTests : IDisposable
     private void Start(Player player)
     {
         Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, 0));
-        _match.Step();
+        _match.DeliverAll();
     }
 }

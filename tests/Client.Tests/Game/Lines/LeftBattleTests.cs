@@ -14,7 +14,7 @@ public sealed class LeftBattleTests
     public void All_units_fight_until_a_players_game_is_gone_and_then_the_others_read_once_that_a_bot_replaces_the_player(
         string mode, int people, string lastRound)
     {
-        using var games = new SeveralGames(people, seed: 1, ("winRoundsCount", 3), ("maxRoundsCount", 7));
+        using var games = new SeveralGames(people, seed: 1);
         foreach (var (i, player) in games.Players.Index().Where(_ => mode == "coop"))
         {
             player.Line.Delay = 20 + (i * 200);

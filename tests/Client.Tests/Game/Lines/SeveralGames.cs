@@ -44,6 +44,7 @@ public sealed class SeveralGames : IDisposable
     private readonly long _start;
     private EmbeddedServer _server;
 
+    /// <param name="rules">Changed settings. Without them, three won rounds decide a battle.</param>
     public SeveralGames(int count, int seed, params (string Setting, int Value)[] rules)
         : this(typeof(SeparateGame), isDev: false, count, seed, rules)
     {
@@ -56,7 +57,8 @@ public sealed class SeveralGames : IDisposable
         (_game, _start) = (game, _clock.GetTimestamp());
         _random = new Random(seed);
         _content = Path.Combine(_folder, "content");
-        ChangedContent.Write(_content, rules);
+        ChangedContent.Write(_content, ("winRoundsCount", 3), ("maxRoundsCount", 7));
+        ChangedContent.Change(_content, rules);
         ChangedContent.Change(_content, "en/leagues.amf", GiveMobsToAll);
         var prize = FindPrize(ServerContent.Load(_content, "en"));
         ChangedContent.Change(_content, "en/lootboxes.amf", chests => PutIntoAll(chests, prize));
