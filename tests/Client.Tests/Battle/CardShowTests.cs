@@ -234,18 +234,16 @@ public sealed class CardShowTests
             var enemy = fight.Fight.Units.Single(static unit => unit.Team == Team.Red);
             for (var frame = 0; frame < 1200 && enemy.Hp > 0 && pans.Exists(static pan => pan.Hp > 0); frame++)
             {
-                var (ringing, signs, hp) = (CountRinging(), CountSigns(), enemy.Hp);
+                var (ringing, signs) = (pans.FindAll(IsRinging), CountSigns());
                 fight.Step();
-                if (CountRinging() < ringing)
+                if (ringing.FindAll(static pan => pan.Hp > 0 && !IsRinging(pan)) is [_, ..] ended)
                 {
-                    Assert.Equal(enemy.Hp < hp, CountSigns() > signs);
-                    isDoubled |= enemy.Hp < hp;
-                    isPrevented |= enemy.Hp == hp;
+                    var hit = ended.Exists(fight.Attackers.Contains);
+                    Assert.Equal(hit, CountSigns() > signs);
+                    isDoubled |= hit;
+                    isPrevented |= !hit;
                 }
             }
-
-            int CountRinging() =>
-                pans.Sum(static pan => pan.BuffHolder.Buffs.Count(static buff => Shows.Buffs.GetValueOrDefault(buff.Card.Id)?.End != null));
 
             int CountSigns() => fight.Pool.Count(sign, all: true) - fight.Pool.Count(sign);
         }
@@ -424,6 +422,10 @@ public sealed class CardShowTests
         }));
     }
 
+    /// <summary>Whether a pan's next blow is doubled.</summary>
+    private static bool IsRinging(BattleUnit pan) =>
+        pan.BuffHolder.Buffs.Any(static buff => Shows.Buffs.GetValueOrDefault(buff.Card.Id)?.End != null);
+
     private static UnitViewServices Serve(BattleFixture battle, bool isSilent = true)
     {
         var pool = new Node("Own pool", battle.Stage.Root).Add(new SharedPool());
@@ -439,7 +441,7 @@ public sealed class CardShowTests
     /// A fight with views. Blue's cards start one behind the other, as do Red's. "fighter" and "giant" stand for any
     /// cards that can be partners or enemies of the others.
     /// </summary>
-    private sealed class ShownFight : IDisposable
+    private sealed class ShownFight : IFightEvents, IDisposable
     {
         private readonly BattleFixture _battle = new();
         private readonly FightInput _input;
@@ -459,7 +461,7 @@ public sealed class CardShowTests
                 BlueCastleHp = 5000, RedCastleHp = 5000,
                 Blue = Place($"{blue};{partner}", blueRow), Red = Place(red, redRow),
             };
-            Fight = new FightSim(_input, View);
+            Fight = new FightSim(_input, View, this);
 
             List<PlacedUnit> Place(string cards, int firstRow) =>
                 [.. cards.Split(';').Select((name, row) => new PlacedUnit(++lastId, FindCard(name), new Coords(firstRow + row, 2)) { LevelIndex = 3 })];
@@ -497,6 +499,17 @@ public sealed class CardShowTests
         /// <summary>Displayed frame in which a unit was first healed; -1 before.</summary>
         public int Healed { get; private set; } = -1;
 
+        /// <summary>Units that have hit an enemy in the latest frame.</summary>
+        public HashSet<BattleUnit> Attackers { get; } = [];
+
+        void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
+        {
+            if (info is { Attacker: { } attacker, Receiver: not null })
+            {
+                Attackers.Add(attacker);
+            }
+        }
+
         public UnitView Find(string name) => View.Units.First(unit => unit.Card!.Id == FindAble(name).Id);
 
         /// <param name="seconds">Time since the previous frame. The clock only counts 1/60 of a second.</param>
@@ -504,6 +517,7 @@ public sealed class CardShowTests
         {
             _battle.Step();
             _seconds += seconds;
+            Attackers.Clear();
             var before = Fight.Units.Sum(static unit => unit.Hp);
             Fight.RunTo(_seconds);
             if (Healed < 0 && Fight.Units.Sum(static unit => unit.Hp) > before)

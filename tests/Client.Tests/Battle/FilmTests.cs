@@ -131,7 +131,8 @@ public sealed class FilmTests : IDisposable
             }
         }
 
-        return FormattableString.Invariant($"{film.From} to {film.To} s, but the talent works at {string.Join(", ", times)} s");
+        var use = times.Count == 0 ? "never works" : $"works at {string.Join(", ", times)} s";
+        return FormattableString.Invariant($"{film.From} to {film.To} s, but the talent {use}");
     }
 
     private static Storage LoadContent()
