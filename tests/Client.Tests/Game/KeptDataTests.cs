@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Kesh.Client.App.Unwatched;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Platform.Social;
 using Kesh.Client.Ui.Screens;
@@ -131,8 +132,8 @@ public sealed class KeptDataTests : GameFixture
             File.Copy(kept, Path.Combine(Folder, Path.GetFileName(kept)), overwrite: true);
         }
 
-        // Advance the clock to the given time after the player began. All of these players began in the first minute.
-        Clock.Advance(60 + (hours * 3600));
+        // Set the clock to the given time after the player began, which was in the clock's first minute.
+        Clock.Advance((new SimulatedClock().GetUtcNow() - Clock.GetUtcNow()).TotalSeconds + 60 + (hours * 3600));
         StartServer();
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();

@@ -6,6 +6,7 @@ using Kesh.Client.User.Changes;
 using Kesh.Client.User.Commands;
 using Kesh.Client.User.Snapshot;
 using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Content.Facts;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
@@ -30,7 +31,7 @@ namespace Kesh.Client.Tests.User;
 /// </summary>
 public sealed class OnlinePlayer : IDisposable
 {
-    private static readonly Storage Content = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
+    private static readonly Storage Content = LoadContent();
 
     private readonly CompositeDisposable _subscriptions = [];
     private readonly string _file = Path.GetTempFileName();
@@ -114,6 +115,15 @@ public sealed class OnlinePlayer : IDisposable
         _subscriptions.Dispose();
         Log.Dispose();
         File.Delete(_file);
+    }
+
+    /// <summary>Loads the game's content, in which the first letter always gives money.</summary>
+    private static Storage LoadContent()
+    {
+        var content = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
+        content.Mailings[(int)Letters.Welcome].BonusLog =
+            [new(content, new Amf { ["choice"] = "money", ["money"] = 200, ["moneyType"] = (int)MoneyId.Gold })];
+        return content;
     }
 
     private void Start()

@@ -30,7 +30,8 @@ public sealed class PlayerEventTests : IDisposable
         new ReadLetterCommand(letter.LetterId).Send();
         new GetRewardLetterCommand(letter.LetterId).Send();
         Assert.True(letter.IsOpened.Value && letter.IsEarned.Value);
-        Assert.NotEqual(letter, User.MailBox.Min());
+        User.MailBox.Add(new MailInfo("unread", 1) { DateStart = letter.DateStart, DateEnd = letter.DateEnd });
+        Assert.Equal("unread", User.MailBox.Min()!.LetterId);
         _online.Restart();
         Assert.True(User.MailBox.Find(known => known.LetterId == letter.LetterId)!.IsEarned.Value);
     }

@@ -11,6 +11,7 @@ using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
@@ -75,6 +76,13 @@ public sealed class TopPanelTests : GameFixture
     public void The_purse_doesnt_cover_the_mailboxs_title_and_back_button_when_a_letter_closes(bool isWide)
     {
         IsWide = isWide;
+        ChangeContent("en/mailing.amf", static letters =>
+        {
+            foreach (var letter in letters.Content.Values)
+            {
+                (letter["bonusLog"] = Amf.NewArray()).Add(new Amf { ["choice"] = "money", ["money"] = 200, ["moneyType"] = (int)MoneyId.Gold });
+            }
+        });
         StartAtHome();
         ScreenType.MailList.Open();
         var letter = User.MailBox.First(static letter => letter.BonusList.Exists(
