@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
@@ -95,14 +96,15 @@ public sealed class ContentUpdateTests : GameFixture
     [Fact]
     public void A_season_whose_start_is_moved_continues_in_an_open_game()
     {
-        Schedule("01-06 12:00:00");
+        var now = Clock.GetUtcNow();
+        Schedule(now);
         StartAtHome();
         RunCommands("add_tokens 300", "set_rating 900");
         Until(() => (User.BattlePassScores.Value, User.Rating.Value) == (300, 900), "points and rating");
         HearAll();
         Assert.Equal((1, 300, 900), Describe());
         EndGame();
-        Schedule("05-06 12:00:00");
+        Schedule(now.AddDays(4));
         StartAtHome();
         Assert.Equal((0, 300, 900), Describe());
         Pass(TimeSpan.FromDays(4) + TimeSpan.FromMinutes(1));
@@ -112,15 +114,17 @@ public sealed class ContentUpdateTests : GameFixture
         Assert.False(User.HasLastBattlePassSeasonReward());
         Assert.Empty(Errors);
 
-        // The first season of the authors begins in March, and their last one on this day.
-        void Schedule(string start) => ChangeContent("all/seasonSettings.amf", seasons =>
+        // The first season of the authors has begun three months ago, and their last one begins at this time.
+        void Schedule(DateTimeOffset start) => ChangeContent("all/seasonSettings.amf", seasons =>
         {
             var (first, last) = (seasons["schedule"].ToList()[0], seasons["schedule"].ToList()[^1]);
-            (first["dateTime"], last["dateTime"]) = ("01-03 12:00:00", start);
+            (first["dateTime"], last["dateTime"]) = (Format(now.AddMonths(-3)), Format(start));
             var schedule = seasons["schedule"] = Amf.NewArray();
             schedule.Add(first);
             schedule.Add(last);
         });
+
+        static string Format(DateTimeOffset time) => time.ToString("dd-MM HH:mm:ss", CultureInfo.InvariantCulture);
 
         (int Season, int Points, int Rating) Describe()
         {
