@@ -257,20 +257,25 @@ public sealed class CardShowTests
     [InlineData("fighter", false)]
     public void The_witch_breaks_only_blessings_that_her_enemies_have(string enemy, bool isBlessed)
     {
-        for (var (distance, wasBlessed) = (0, !isBlessed); wasBlessed != isBlessed; distance++)
+        // The witch may be too far away, so the units start at different distances.
+        for (var (distance, isFound) = (0, false); !isFound; distance++)
         {
-            Assert.True(distance < 12, isBlessed ? "The enemy never had a blessing" : "The enemy always had a blessing");
+            Assert.True(distance < 12, $"The witch never silenced an enemy {(isBlessed ? "with" : "without")} a blessing");
             using var fight = new ShownFight("witch", enemy, blueRow: distance % 3, redRow: distance / 3);
             var broken = MatchFixture.Fights.Talents[TalentIds["witch"]].TargetBuffs.Single(static buff => buff.RemovedGroup != 0).RemovedGroup;
             var silence = fight.Services.Templates.Fx("battle/fx/aura-silence")!;
-            for (var frame = 0; fight.Pool.Count(silence, all: true) == 0; frame++)
+            var wasBlessed = false;
+            for (var frame = 0; frame < 1200 && fight.Pool.Count(silence, all: true) == 0; frame++)
             {
-                Assert.True(frame < 1200, "The witch never silenced anybody");
                 wasBlessed = fight.Fight.Units.Any(unit => unit.Team == Team.Red && unit.BuffHolder.Buffs.Any(buff => buff.Card.Groups.Contains(broken)));
                 fight.Step();
             }
 
-            Assert.Equal(wasBlessed ? 1 : 0, fight.Pool.Count(fight.Services.Templates.Fx("battle/fx/unblessed")!, all: true));
+            if (fight.Pool.Count(silence, all: true) > 0)
+            {
+                Assert.Equal(wasBlessed ? 1 : 0, fight.Pool.Count(fight.Services.Templates.Fx("battle/fx/unblessed")!, all: true));
+                isFound = wasBlessed == isBlessed;
+            }
         }
     }
 
