@@ -309,6 +309,7 @@ public sealed class DuelTests : GameFixture
     public void Taking_back_units_that_were_never_placed_gives_no_extra_cards()
     {
         StartAtHome();
+        (Settings.WinRoundsCount, Settings.MaxRoundsCount) = (3, 7);
         StartRound();
         for (var i = 0; i < 40; i++)
         {
