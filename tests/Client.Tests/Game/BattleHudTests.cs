@@ -526,7 +526,10 @@ public sealed class BattleHudTests : GameFixture
             Assert.All(boxes, box => Assert.True(
                 (box.Min.X >= 0f && box.Max.X <= start) || (box.Min.X >= end && box.Max.X <= corner), $"{box} isn't beside {start} to {end}"));
             Assert.All(boxes, box => Assert.Single(boxes, other => box.Overlaps(other, 1f)));
-            Assert.All(hearts, static heart => Assert.True(heart.Rect!.Size.X >= 25f, "The hearts are tiny"));
+
+            // If a battle has more lives than usual, their hearts share the room of three.
+            var smallest = 25f * MathF.Min(1f, 3f / hearts.Count);
+            Assert.All(hearts, heart => Assert.True(heart.Rect!.Size.X >= smallest, "The hearts are tiny"));
         }
     }
 

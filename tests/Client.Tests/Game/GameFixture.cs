@@ -57,7 +57,7 @@ public abstract class GameFixture : IDisposable
     private static readonly Lazy<TimeSpan> TimeToSeason = new(static () =>
     {
         var (now, seasons) = (new SimulatedClock().GetUtcNow().UtcDateTime, ServerContent.Load(ContentFolder, "en").SeasonSettings);
-        var start = seasons.GetNextSeasonStart(now.AddDays(-1));
+        var start = seasons.GetNextSeasonStart(new[] { now.AddDays(-1), seasons.FirstSeasonTimeStart.AddSeconds(-1) }.Max());
 
         // The clock begins on a Monday at noon.
         return TimeSpan.FromDays(7 * Math.Ceiling((start - now) / TimeSpan.FromDays(7)));
