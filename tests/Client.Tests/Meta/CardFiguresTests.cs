@@ -35,7 +35,7 @@ public sealed class CardFiguresTests
     }
 
     /// <summary>Id of a card that walks to its enemies.</summary>
-    private int Walker => _storage.SortedLeagues[0].Cards.First(id => _storage.Cards[id] is { AttackTypeIsMelee: true, Speed: > 0f });
+    private int Walker => _storage.SortedLeagues[0].Cards.First(id => _storage.Cards[id] is { AttackTypeIsMelee: true, Speed: > 0f, StartBuffs.Count: 0 });
 
     private IEnumerable<Cards> DeckCards => _storage.Cards.Values.Where(static card => card.ShowInDeck);
 
@@ -84,8 +84,8 @@ public sealed class CardFiguresTests
         var walk = Start(new Hits(1), new PlacedUnit(1, Walker, new Coords(0, 2)) { OwnerId = 1000 });
         RunTo(walk, 60);
         var start = walk.Units[0].LogicPosition.Y;
-        RunTo(walk, 180);
-        Assert.Equal(_storage.Cards[Walker].Speed, (walk.Units[0].LogicPosition.Y - start) / 2f, 0.02f);
+        RunTo(walk, 120);
+        Assert.Equal(_storage.Cards[Walker].Speed, walk.Units[0].LogicPosition.Y - start, 0.02f);
     }
 
     /// <summary>
