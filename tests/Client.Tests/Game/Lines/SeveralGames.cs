@@ -21,6 +21,15 @@ public sealed class SeveralGames : IDisposable
 {
     public static readonly double FrameSeconds = 1.0 / (GameFixture.AskedFramesPerSecond ?? 60);
 
+    /// <summary>
+    /// Settings on which the tests rely: three won rounds decide a battle, and games wait for players with slow lines.
+    /// </summary>
+    private static readonly (string Setting, int Value)[] Rules =
+    [
+        ("winRoundsCount", 3), ("maxRoundsCount", 7), ("roomWaitingTime", 20), ("joinAttemptsLimit", 3), ("disconnectTimeout", 10_000),
+        ("fallbackTimer", 30),
+    ];
+
     private static readonly string[] Common = ["fight", "end", "result"];
 
     /// <summary>
@@ -44,7 +53,7 @@ public sealed class SeveralGames : IDisposable
     private readonly long _start;
     private EmbeddedServer _server;
 
-    /// <param name="rules">Changed settings. Without them, three won rounds decide a battle.</param>
+    /// <param name="rules">Settings that differ from <see cref="Rules"/> or from those of the game.</param>
     public SeveralGames(int count, int seed, params (string Setting, int Value)[] rules)
         : this(typeof(SeparateGame), isDev: false, count, seed, rules)
     {
@@ -57,7 +66,7 @@ public sealed class SeveralGames : IDisposable
         (_game, _start) = (game, _clock.GetTimestamp());
         _random = new Random(seed);
         _content = Path.Combine(_folder, "content");
-        ChangedContent.Write(_content, ("winRoundsCount", 3), ("maxRoundsCount", 7));
+        ChangedContent.Write(_content, Rules);
         ChangedContent.Change(_content, rules);
         ChangedContent.Change(_content, "en/leagues.amf", GiveMobsToAll);
         var prize = FindPrize(ServerContent.Load(_content, "en"));
