@@ -265,6 +265,8 @@ public sealed class CoopByHandTests : GameFixture
 
     private void StartFight()
     {
+        // In a longer battle, the half of the two partners would be full.
+        (User.Storage.GameSettings.WinRoundsCount, User.Storage.GameSettings.MaxRoundsCount) = (3, 7);
         Streams.AddRange(_subscriptions, Streams.Subscribe(SyncEvent.RoundFightStarted, CheckFight));
         Press(ScreenType.Home, ButtonRole.TeamGo);
         Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
