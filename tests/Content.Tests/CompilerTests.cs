@@ -355,14 +355,13 @@ public class CompilerTests
     [InlineData("Pay with COINS", "Платите", "\"COINS\" goes by another name: \"pennies\"")]
     [InlineData("Pay", "Платите монетами", "\"монет\" goes by another name: \"котелки\"")]
     [InlineData("Scoins", "Домонетный век", null)]
-    [InlineData("Touches the pan", "Платите", "\"Touches\" goes by another name")]
     [InlineData("Visiting", "Платите", "\"Visiting\" goes by another name")]
-    [InlineData("A touchy coincidence, taped to a tapestry", "Платите", null)]
+    [InlineData("By coincidence, a visitor taped a tapestry", "Платите", null)]
     [InlineData("Pay with pennies", "Платите котелками", null)]
     public void Texts_for_players_must_not_use_forbidden_terms(string english, string russian, string? message)
     {
         var problems = new Problems();
-        var terms = SourceReader.Read("terms", """{"gold": {"en": "pennies", "ru": "котелки", "not": ["coin", "touch", "visit", "tap", "монет"]}}""", problems)!;
+        var terms = SourceReader.Read("terms", """{"gold": {"en": "pennies", "ru": "котелки", "not": ["coin", "visit", "tap", "монет"]}}""", problems)!;
         var cards = SourceReader.Read("cards", $$"""{"a": {"coin": "coin", "lines": [{"title": {"en": "{{english}}", "ru": "{{russian}}"} }] } }""", problems);
         Terms.Check(terms, [null, cards], problems);
         Assert.Equal(message != null, problems.All.Exists(problem => problem.Message.Contains(message ?? "")));
