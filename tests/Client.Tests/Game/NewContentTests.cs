@@ -7,6 +7,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Changes;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
@@ -175,6 +176,20 @@ public sealed class NewContentTests : GameFixture
         PressAfterRestart(ScreenType.Home, button);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Assert.Equal((1, mode), (_reloads, Get<BattleContext>().RoomInfo.FightMode));
+    }
+
+    /// <summary>The content allows only bots, so the game just waits. A ping finds the new content.</summary>
+    [Fact]
+    public void A_simulated_search_that_a_reload_interrupts_begins_again_too()
+    {
+        ChangeContent("all/matchSettings.amf", static match =>
+            (match["duelAlwaysUser"], match["matchingDuelOnlyBots"], match["duelBotSearchDuration"]) = (0, 1, 1_000_000));
+        StartRich();
+        Press(ScreenType.Home, ButtonRole.Fight);
+        Restart(DoublePrices);
+        new FastPingCommand().Send();
+        Until(() => _reloads == 1 && !ScreenType.SearchOpponent.IsOpened(), "the reload");
+        WaitFor(ScreenType.SearchOpponent);
     }
 
     /// <summary>An upgrade was refused because of its price, and the player must be able to read that.</summary>

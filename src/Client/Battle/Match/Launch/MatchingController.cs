@@ -46,8 +46,11 @@ public sealed class MatchingController(
     private bool _backgroundLimitReached;
     private int _disconnects;
 
-    /// <summary>Real time of the latest click on "Duel!" or "Co-op", in seconds.</summary>
-    private double _clicked;
+    /// <summary>
+    /// Real time of the latest click on "Duel!" or "Co-op", in seconds; negative infinity if it has led to a battle or
+    /// the player has cancelled the search.
+    /// </summary>
+    private double _clicked = double.NegativeInfinity;
 
     /// <summary>Whether an offline battle is being loaded. Most requests for another battle are ignored then.</summary>
     private bool IsBattleLoading => rooms.OfflineMode && appContext.AppPhase.Value != AppPhase.Battle;
@@ -123,12 +126,13 @@ public sealed class MatchingController(
     /// </summary>
     private async Task SearchAfterReload()
     {
-        if (!search.IsRunning)
+        if (!ScreenType.SearchOpponent.IsOpened())
         {
             return;
         }
 
-        search.End();
+        var clicked = _clicked;
+        EndSearch();
 
         // The reload disposes this object, so home is the new one after that.
         await Waits.WaitForCondition(() => IsLate() || (_gone.IsCancellationRequested && ScreenType.Home.IsTop()));
@@ -137,12 +141,18 @@ public sealed class MatchingController(
             Streams.Raise(UiEvent.FightButtonClick, _fightMode);
         }
 
-        bool IsLate() => clock.RealTime - _clicked > LongestInterruption;
+        bool IsLate() => clock.RealTime - clicked > LongestInterruption;
+    }
+
+    private void EndSearch()
+    {
+        search.End();
+        _clicked = double.NegativeInfinity;
     }
 
     private void OnCancelEsrvMatchingClick()
     {
-        search.End();
+        EndSearch();
         GameCommandBase command = _fightMode == FightMode.Coop ? new MatchingCoopCancelCommand() : new MatchingDuelCancelCommand();
         command.OnSuccess = static _ => ScreenType.SearchOpponent.Close();
 
@@ -193,7 +203,7 @@ public sealed class MatchingController(
 
     private void OnMatchingError()
     {
-        search.End();
+        EndSearch();
         ScreenType.SearchOpponent.Close();
         Streams.Raise(UiEvent.ShowMatchingWarning);
     }
@@ -290,7 +300,7 @@ public sealed class MatchingController(
 
     private void SetBattleContext(TutorialPhaseConf? tutorialPhase, EsrvRoomInfo room, bool isBotFight, int botId)
     {
-        search.End();
+        EndSearch();
         var field = battleSettings.GetFightModeInfo(room.FightMode);
         var conf = new BattleContext.InitConf(
             room, storage.FindLeagueByRating(userInfo.RatingMax.Value)!, new FieldGeometry(field.Rows, field.Cols, field.FieldScale))
