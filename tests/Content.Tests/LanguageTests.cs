@@ -1,5 +1,6 @@
 using Kesh.Content.Compiler;
 using Kesh.Content.Compiler.Packing;
+using Kesh.Content.Compiler.Rules;
 using Kesh.Content.Compiler.Source;
 using Kesh.Core.Amf3;
 
@@ -64,6 +65,16 @@ public sealed class LanguageTests : IDisposable
         PackageWriter.Write(_folder, compiler.Packed);
         Assert.Equal(["config_en.amf", "config_ru.amf"], Directory.GetFiles(_folder).Select(Path.GetFileName).Order());
         Assert.Equal(["en", "ru"], Amf.Decode(File.ReadAllBytes(Path.Combine(_folder, "Storage/shr/a/en/languages.amf"))).Content.Keys);
+    }
+
+    [Fact]
+    public void English_must_be_ready_because_players_of_unknown_languages_get_it()
+    {
+        Assert.Empty(Check(Languages));
+        var problem = Assert.Single(Check(Languages.Replace("\"en\", \"isReady\": true", "\"en\", \"isReady\": false")));
+        Assert.Equal("The game asks for the ready language \"en\": it must be here", problem.Message);
+
+        static List<Problem> Check(string languages) => EconomyRuleTests.Check(new() { ["languages"] = languages }, NameRules.Check);
     }
 
     private static ContentCompiler Compile(Dictionary<string, string> files)
