@@ -155,7 +155,7 @@ public class EconomyRuleTests
     [InlineData("leagues", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
     [InlineData("leagues", "\"endSeasonLootbox\": \"small\", ", "", "names the chest")]
     [InlineData("adventureTasks", "\"money\": 9", "\"money\": 8", "Nobody can get the last reward, at 9: all tasks of the event together give 8")]
-    [InlineData("quests", "\"value\": 2", "\"value\": 5", "doesn't say how much is to be done: 5")]
+    [InlineData("quests", "\"value\": 2", "\"value\": 5", "doesn't say how much is to be done: 5, in digits")]
     [InlineData("gameSettings", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
     [InlineData("adventureModifiers", "[\"2\"]", "[]", "must fill the places of the description, {0}")]
     [InlineData("adventureModifiers", "true", "false", "must be \"canBeStarting\": here are 0")]

@@ -56,7 +56,7 @@ public class TextRuleTests
     [InlineData("It's common sense: upgrade a card", """{"statisticId": "CARD_UPGRADE", "value": 1, "rarity": "Rare"}""", null)]
     [InlineData("Hit a castle from 3 lanes", """{"statisticId": "BREAK_LINES", "value": 1, "objectId": 3}""", null)]
     [InlineData("Hit castles 5 times from three lanes", """{"statisticId": "BREAK_LINES", "value": 5, "objectId": 3}""", null)]
-    [InlineData("Hit a castle from 3 lanes", """{"statisticId": "BREAK_LINES", "value": 1, "objectId": 4}""", "doesn't say this number: 4")]
+    [InlineData("Hit a castle from 3 lanes", """{"statisticId": "BREAK_LINES", "value": 1, "objectId": 4}""", "doesn't say this number: 4, in digits")]
     public void The_text_of_a_task_must_not_name_something_else(string text, string target, string? problem) =>
         Expect(text, problem, new()
         {

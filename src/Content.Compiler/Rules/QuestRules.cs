@@ -42,7 +42,7 @@ internal static class QuestRules
             // "Win 3 duels in a row".
             var numbers = TextPlaces.NumbersOf(text);
             report.That(numbers.Count == 0 || goal is not { Number: > 1 } || numbers.Contains(goal.Describe()), record,
-                $"\"{text}\" doesn't say how much is to be done: {goal?.Describe()}");
+                $"\"{text}\" doesn't say how much is to be done: {goal?.Describe()}, in digits");
         }
     }
 

@@ -118,7 +118,7 @@ internal static class TextRules
         };
         var numbers = TextPlaces.NumbersOf(text);
         report.That(count <= 1 || numbers.Contains($"{count}") || numbers.IsSubsetOf([$"{goal}"]), task,
-            $"\"{text}\" doesn't say this number: {count}");
+            $"\"{text}\" doesn't say this number: {count}, in digits");
     }
 
     /// <summary>Whether the text contains the record's title as whole words, in the same capital letters.</summary>
