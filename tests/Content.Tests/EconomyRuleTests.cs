@@ -212,7 +212,7 @@ public class EconomyRuleTests
     [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "no league unlocks the card 9")]
     [InlineData("offers", "bankDaily", "limited", "Home could hide this")]
     [InlineData("adventures", "\"points\": 9", "\"points\": 4", "rewards rise")]
-    [InlineData("adventures", "\"moneyType\": \"points\"", "\"moneyType\": \"gold\"", "would lose all that they have")]
+    [InlineData("adventures", "\"moneyType\": \"points\"", "\"moneyType\": \"gold\"", "Players would lose their ")]
     [InlineData("adventures", "\"num\": 2", "\"num\": 1", "count from 1, in order: here it is 2")]
     [InlineData("adventures", "\"duration\": 20", "\"duration\": 10", "over before this stage opens")]
     [InlineData("adventures", "[\"cook\"]", "[\"cook\", \"cook\", \"cook\", \"cook\"]", "only room for 3 tasks")]

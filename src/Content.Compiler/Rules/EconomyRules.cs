@@ -107,12 +107,12 @@ internal static class EconomyRules
                 reached = step.Points;
             }
 
+            report.That((MoneyId?)adventure.MoneyType?.Code is null or MoneyId.EventPoints or > MoneyId.DoubleToken, adventure,
+                $"Players would lose their {adventure.MoneyType?.Title}, because an event starts at 0: let it count a currency that only events use");
             report.That(adventure.Progress.Count <= EventRewards, adventure,
                 $"The event's window has only room for {EventRewards} rewards in \"progress\": nobody could take the others");
             report.That(adventure.Stages.Count <= EventStages, adventure,
                 $"The event's window has only room for {EventStages} stages: make another event for the others");
-            report.That(adventure.MoneyType is not { } currency || (MoneyId)currency.Code == MoneyId.EventPoints || !Enum.IsDefined((MoneyId)currency.Code),
-                adventure, "An event begins with 0 points, so players would lose all that they have of this currency");
             report.That(reached <= most || comesOtherwise, adventure,
                 $"Nobody can get the last reward, at {reached}: all tasks of the event together give {most}");
             for (var i = 0; i < adventure.Stages.Count; i++)
