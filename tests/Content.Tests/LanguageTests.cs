@@ -67,12 +67,13 @@ public sealed class LanguageTests : IDisposable
         Assert.Equal(["en", "ru"], Amf.Decode(File.ReadAllBytes(Path.Combine(_folder, "Storage/shr/a/en/languages.amf"))).Content.Keys);
     }
 
-    [Fact]
-    public void English_must_be_ready_because_players_of_unknown_languages_get_it()
+    [Theory]
+    [InlineData("\"en\", \"isReady\": true", "\"en\", \"isReady\": false", "The game asks for the ready language \"en\": it must be here")]
+    [InlineData("\"de\"", "\"de-at\"", "The game can't load the language \"de-at\": use a code of letters only, such as \"pt\"")]
+    public void English_must_be_ready_and_codes_have_only_letters(string before, string after, string message)
     {
         Assert.Empty(Check(Languages));
-        var problem = Assert.Single(Check(Languages.Replace("\"en\", \"isReady\": true", "\"en\", \"isReady\": false")));
-        Assert.Equal("The game asks for the ready language \"en\": it must be here", problem.Message);
+        Assert.Equal(message, Assert.Single(Check(Languages.Replace(before, after))).Message);
 
         static List<Problem> Check(string languages) => EconomyRuleTests.Check(new() { ["languages"] = languages }, NameRules.Check);
     }

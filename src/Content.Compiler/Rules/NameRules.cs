@@ -32,11 +32,18 @@ internal static class NameRules
             "mailing", "letter of the type \"template\" with the id", [.. Enum.GetValues<Letters>().Select(static letter => (int)letter)],
             storage.Mailings.Values.Where(static mailing => mailing.Type == Mailing.TypeE.template).Select(static mailing => mailing.Id));
         Needs("cardRarity", "rarity", ["Common", "Rare", "Epic", "Legend"], storage.CardRaritys.Values.Select(rarity => rarity.Rarity));
+
         // Players without a language of their own get English, so they must also be able to return to it.
         Needs(
             "languages", "ready language", [Languages.First],
             storage.Languages.Values.Where(static language => language.IsReady).Select(static language => language.Language));
         Needs("platforms", "platform", ["android"], storage.Platforms.Values.Select(platform => platform.Code));
+
+        foreach (var language in storage.Languages.Values)
+        {
+            report.That(language.Language.All(char.IsAsciiLetter), language,
+                $"The game can't load the language \"{language.Language}\": use a code of letters only, such as \"pt\"");
+        }
 
         void Needs<T>(string template, string what, T[] needed, IEnumerable<T> there)
         {
