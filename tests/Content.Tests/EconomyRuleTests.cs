@@ -41,7 +41,9 @@ public class EconomyRuleTests
             """,
         ["adventureTasks"] = """{"cook": {"id": 1, "stages": [{"index": 1, "reward": [{"choice": "money", "money": 9, "moneyType": "points"}]}]}}""",
         ["adventureModifiers"] = """{"ice": {"id": 1, "canBeStarting": true, "description": "{0} cells", "ranks": [{"rank": 0, "params": ["2"]}]}}""",
-        ["adventureSettings"] = """{"modifiersCount": 1, "minDeckSize": 1, "initStartDeck": [{"rarity": "Rare", "count": 8}]}""",
+        ["adventureSettings"] = """
+            {"modifiersCount": 1, "minDeckSize": 1, "initStartDeck": [{"rarity": "Rare", "count": 8}], "rerollCost": {"money": 9, "moneyType": "gems"}}
+            """,
         ["challenge"] = """
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"taskId": "better", "goal": 1, "reward": {"choice": "money"}}]}]}}
             """,
@@ -160,6 +162,7 @@ public class EconomyRuleTests
     [InlineData("adventureModifiers", "[\"2\"]", "[]", "must fill the places of the description, {0}")]
     [InlineData("adventureModifiers", "true", "false", "must be \"canBeStarting\": here are 0")]
     [InlineData("adventureSettings", "\"minDeckSize\": 1", "\"minDeckSize\": 2", "\"minDeckSize\" is at most 1")]
+    [InlineData("adventureSettings", "\"gems\"", "\"gold\"", "Buttons can show a price in gems only")]
     [InlineData("adventureSettings", "\"count\": 8", "\"count\": 9", "more cards than the window has room for, 8")]
     [InlineData("questTypes", "true", "false", "one type of daily quests")]
     [InlineData("bonuses", "\"card\"", "\"lootbox\"", "first element")]

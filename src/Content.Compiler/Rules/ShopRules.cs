@@ -58,6 +58,8 @@ internal static class ShopRules
             }
         }
 
+        CheckCurrency(storage.AdventureSettings, storage.AdventureSettings.RerollCost, MoneyId.Gems);
+
         void CheckName(object place, string title, Bonuses? sold)
         {
             if (sold is { Elements: [{ Data.Data: BonusLootbox { LootboxId: { } chest } }] })
