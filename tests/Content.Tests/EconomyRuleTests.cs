@@ -47,6 +47,7 @@ public class EconomyRuleTests
         ["challenge"] = """
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"taskId": "better", "goal": 1, "reward": {"choice": "money"}}]}]}}
             """,
+        ["videoSettings"] = """{"pvpVideoRewards": [{"choice": "money", "money": 50, "moneyType": "gold"}]}""",
         ["challengeTask"] = """{"better": {"id": 1, "target": {"statisticId": "CARD_UPGRADE", "value": 1}}}""",
         ["battlePassSeason"] = """
             {"first": {"id": 1, "stages": [{"index": 1, "points": 10, "bonus": "gold", "premiumBonus": 5}],
@@ -163,6 +164,7 @@ public class EconomyRuleTests
     [InlineData("adventureModifiers", "true", "false", "must be \"canBeStarting\": here are 0")]
     [InlineData("adventureSettings", "\"minDeckSize\": 1", "\"minDeckSize\": 2", "\"minDeckSize\" is at most 1")]
     [InlineData("adventureSettings", "\"gems\"", "\"gold\"", "Buttons can show a price in gems only")]
+    [InlineData("videoSettings", "gold", "gems", "\"pvpVideoRewards\" must be gold")]
     [InlineData("adventureSettings", "\"count\": 8", "\"count\": 9", "more cards than the window has room for, 8")]
     [InlineData("questTypes", "true", "false", "one type of daily quests")]
     [InlineData("bonuses", "\"card\"", "\"lootbox\"", "first element")]

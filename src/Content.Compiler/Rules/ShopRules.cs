@@ -59,6 +59,9 @@ internal static class ShopRules
         }
 
         CheckCurrency(storage.AdventureSettings, storage.AdventureSettings.RerollCost, MoneyId.Gems);
+        report.ThatFile(
+            storage.VideoSettings.PvpVideoRewards.TrueForAll(static reward => reward.DataAsMoney?.MoneyType?.Code == (int)MoneyId.Gold),
+            "videoSettings", "\"pvpVideoRewards\" must be gold: the buttons for these videos can't show anything else");
 
         void CheckName(object place, string title, Bonuses? sold)
         {
