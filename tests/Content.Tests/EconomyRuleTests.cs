@@ -88,7 +88,7 @@ public class EconomyRuleTests
         ["moneyTypes"] = """
             {"token": {"id": 3, "code": 3, "behaviour": {"choice": "regenerating", "capSkill": "BATLLE_PASS_SCORES_CAP"}},
              "double": {"id": 7, "code": 7}, "gems": {"id": 1, "code": 1}, "gold": {"id": 2, "code": 2},
-             "points": {"id": 8, "code": 8}, "keys": {"id": 4, "code": 4, "behaviour": {"choice": "dailyLimit", "limitSkill": "KEYS"}}}
+             "points": {"id": 5, "code": 5}, "keys": {"id": 4, "code": 4, "behaviour": {"choice": "dailyLimit", "limitSkill": "KEYS"}}}
             """,
         ["baseSkills"] = """{"skills": {"KEYS": 10, "BATLLE_PASS_SCORES_CAP": 500}}""",
         ["skills"] = """
@@ -217,7 +217,7 @@ public class EconomyRuleTests
     [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "no league unlocks the card 9")]
     [InlineData("offers", "bankDaily", "limited", "Home could hide this")]
     [InlineData("adventures", "\"points\": 9", "\"points\": 4", "rewards rise")]
-    [InlineData("adventures", "\"moneyType\": \"points\"", "\"moneyType\": \"gold\"", "Players would lose their ")]
+    [InlineData("adventures", "\"moneyType\": \"points\"", "\"moneyType\": \"gold\"", "players would lose all their ")]
     [InlineData("adventures", "\"num\": 2", "\"num\": 1", "count from 1, in order: here it is 2")]
     [InlineData("adventures", "\"duration\": 20", "\"duration\": 10", "over before this stage opens")]
     [InlineData("adventures", "[\"cook\"]", "[\"cook\", \"cook\", \"cook\", \"cook\"]", "only room for 3 tasks")]

@@ -107,8 +107,8 @@ internal static class EconomyRules
                 reached = step.Points;
             }
 
-            report.That((MoneyId?)adventure.MoneyType?.Code is null or MoneyId.EventPoints or > MoneyId.DoubleToken, adventure,
-                $"Players would lose their {adventure.MoneyType?.Title}, because an event starts at 0: let it count a currency that only events use");
+            report.That(adventure.MoneyType?.Code == (int)MoneyId.EventPoints, adventure,
+                $"\"moneyType\" must be the points of events: players would lose all their {adventure.MoneyType?.Title}, because an event starts at 0");
             report.That(adventure.Progress.Count <= EventRewards, adventure,
                 $"The event's window has only room for {EventRewards} rewards in \"progress\": nobody could take the others");
             report.That(adventure.Stages.Count <= EventStages, adventure,
