@@ -181,7 +181,8 @@ public sealed class ChangedRecordsTests : IDisposable
     }
 
     /// <summary>
-    /// The player has finished a task and has enough points for the event's first reward, but has taken neither.
+    /// The player has finished a task and has enough points for the event's first two rewards, but has only taken the
+    /// second one.
     /// </summary>
     [Fact]
     public void Rewards_that_were_earned_in_a_removed_event_arrive_once()
@@ -191,10 +192,11 @@ public sealed class ChangedRecordsTests : IDisposable
         _player.Ask("fp");
         var events = _player.State["adventures"];
         var key = events.Content.First(static entry => entry.Value.GetInt("openStages") > 0).Key;
-        var first = _player.Storage.Adventures[int.Parse(key)].Progress[0];
+        var second = _player.Storage.Adventures[int.Parse(key)].Progress[1];
         events[key]["stages"]["1"].Content.First().Value["status"] = 2;
-        _player.State["money"][$"{EventPoints}"] = first.Points;
+        _player.State["money"][$"{EventPoints}"] = second.Points;
         _player.Ask("fp");
+        _player.Ask("adventureCollectReward", ("adventureId", int.Parse(key)), ("points", second.Points));
         events = _player.State["adventures"];
         events[$"{Removed}"] = events[key];
         events.Unset(key);

@@ -501,6 +501,7 @@ public sealed class ShopTests : IDisposable
         Storage.UseEvents();
         State.Unset("adventures");
         _player.Ask("fp");
+        Refused("challengeFinishQuest", ("challengeId", 1), ("stageNum", 1), ("taskIndex", 1));
         var tasks = new Amf();
         var all = Enumerable.Range(1, Storage.Challenges[1].Stages[1].Tasks.Count).ToArray();
         foreach (var task in all)
