@@ -32,12 +32,9 @@ internal static class CompleteContent
         var folder = Directory.CreateTempSubdirectory("kesh-content").FullName;
         AppDomain.CurrentDomain.ProcessExit += (_, _) => Directory.Delete(folder, recursive: true);
         ChangedContent.Copy(Packed, folder);
-        foreach (var language in ChangedContent.GetLanguages(folder))
+        foreach (var (file, record) in added)
         {
-            foreach (var (file, record) in added)
-            {
-                ChangedContent.Change(folder, $"{language}/{file}", records => records[$"test_{record.GetInt("id")}"] = record);
-            }
+            ChangedContent.Change(folder, $"en/{file}", records => records[$"test_{record.GetInt("id")}"] = record);
         }
 
         return folder;

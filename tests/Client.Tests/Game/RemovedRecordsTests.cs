@@ -29,11 +29,9 @@ public sealed class RemovedRecordsTests : GameFixture
         KillServer();
         foreach (var (template, id) in used)
         {
-            foreach (var file in Directory.EnumerateFiles(OwnContent, template + ".amf", SearchOption.AllDirectories))
-            {
-                ChangedContent.Change(OwnContent, Path.GetRelativePath(OwnContent, file).Replace('\\', '/'), records =>
-                    records.Unset(records.Content.First(record => record.Value.GetInt("id") == id).Key));
-            }
+            var folder = File.Exists(Path.Combine(OwnContent, "all", template + ".amf")) ? "all" : "en";
+            ChangedContent.Change(OwnContent, $"{folder}/{template}.amf", records =>
+                records.Unset(records.Content.First(record => record.Value.GetInt("id") == id).Key));
         }
 
         StartServer();

@@ -114,10 +114,11 @@ internal sealed partial class MonthPlayer
 
     private void VisitNeighbours()
     {
-        foreach (var id in _storage.Communities.Keys.Where(id => !Map("communityRewards").ContainsKey($"{id}")).Take(1))
+        if (_storage.Communities.Values.FirstOrDefault(
+            place => place.BonusId != null && !Map("communityRewards").ContainsKey($"{place.Id}")) is { } community)
         {
-            Ask("visitCommunity", ("communityId", id));
-            Take("neighbours", Worth(_storage.Communities[id].BonusId), "getCommunityReward", ("communityId", id));
+            Ask("visitCommunity", ("communityId", community.Id));
+            Take("neighbours", Worth(community.BonusId), "getCommunityReward", ("communityId", community.Id));
         }
     }
 }

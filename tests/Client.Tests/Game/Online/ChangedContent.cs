@@ -53,12 +53,19 @@ internal static class ChangedContent
         }
     }
 
-    /// <summary>Changes a template in the same way.</summary>
+    /// <summary>
+    /// Changes a template in the same way. One that contains texts, such as "en/quests.amf", is changed in all
+    /// languages, because the server may read any of them.
+    /// </summary>
     public static void Change(string folder, string file, Action<Amf> edit)
     {
-        var template = Read(folder, file);
-        edit(template);
-        Replace(folder, file, template.Encode());
+        var files = file.StartsWith("en/", StringComparison.Ordinal) ? GetLanguages(folder).ConvertAll(language => language + file[2..]) : [file];
+        foreach (var path in files)
+        {
+            var template = Read(folder, path);
+            edit(template);
+            Replace(folder, path, template.Encode());
+        }
     }
 
     /// <summary>Returns the conditions of a record that is only for players of this league and higher ones.</summary>
