@@ -47,12 +47,15 @@ public sealed class MailboxTests : IDisposable
     }
 
     [Fact]
-    public void A_news_letter_stays_for_its_time_and_is_not_sent_again()
+    public void A_news_letter_comes_and_stays_for_its_time_and_is_not_sent_again()
     {
-        var news = _storage.AddNews(_player.Clock.Now);
+        var news = _storage.AddNews(_player.Clock.Now.AddSeconds(1));
 
         // Letters with rewards stay longer.
         news.BonusLog.Clear();
+        _player.Ask("fp");
+        Assert.Equal("NO_LETTER", _player.Ask("readLetter", ("key", $"{news.Id}")).GetString("err"));
+        _player.Clock.Now += TimeSpan.FromSeconds(1);
         _player.Ask("fp");
         Assert.False(IsThere());
         Assert.True(_player.Clock.Now.UtcDateTime < news.DateEnd);

@@ -119,6 +119,10 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal((550, 4, 16, 2), Booked());
         Assert.Equal(3, State["money"].GetInt("4"));
 
+        // A draw gives as much gold as a victory, but nothing else.
+        Ask("fightFinish", Fight(0, 32));
+        Assert.Equal((575, 4, 16, 2), Booked());
+
         (int Gold, int Tokens, int Score, int Wins) Booked() => (
             State["money"].GetInt("2"), State["money"].GetInt("3"),
             State["skills"].GetInt("BATLLE_PASS_SCORES"), State.GetInt("winCount"));

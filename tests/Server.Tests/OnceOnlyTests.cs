@@ -127,7 +127,8 @@ public sealed class OnceOnlyTests : IDisposable
     [Fact]
     public void The_rewards_of_a_letter_and_a_quest_are_given_once()
     {
-        var letter = State["mail"].Content.First(entry => entry.Value["bonusLog"].AssocSize() > 0).Key;
+        var letter = $"{_player.Storage.AddNews(_player.Clock.Now).Id}";
+        _player.Ask("fp");
         Check("getRewardLetter", [("key", letter)], [("key", "nobody's")], []);
         var quest = State["quests"].Content.First(entry => entry.Value.GetInt("status") == 1).Key;
         Refuse("finishQuest", ("questId", quest));

@@ -104,12 +104,16 @@ public sealed class RewardTests : IDisposable
         var (storage, state, now) = (_player.Storage, _player.State, _player.Clock.Now);
         var (chest, map, avatar) = (storage.Lootboxes.Values.First(), storage.Items.Keys.First(), storage.Avatars.Values.Last());
         var improbable = new Amf { ["rarity"] = "Common", ["count"] = 5, ["chance"] = 0 };
+
+        // Chests depend on the highest league that the player has reached, even if they have fallen back.
+        (state["rating"], state["ratingMax"]) = (0, storage.GetTopRating());
         chest.DropCards =
         [
-            new(storage, new Amf { ["cards"] = Amf.Parse(new[] { improbable }) })
+            new(storage, new Amf { ["leagueId"] = storage.SortedLeagues[^1].Id, ["cards"] = Amf.Parse(new[] { improbable }) })
             {
                 Money = [storage.CreatePrice(MoneyId.Gold, 1)], Bonus = [storage.CreateMoney(MoneyId.Gold, 2)],
             },
+            new(storage, new Amf()),
         ];
         avatar.Duration = TimeSpan.FromDays(2);
         var bundle = storage.AddBundle(storage.CreateChest(chest.Id), storage.CreateMoney(MoneyId.Gold, 10));

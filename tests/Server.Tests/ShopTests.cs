@@ -146,10 +146,14 @@ public sealed class ShopTests : IDisposable
     public void A_chest_can_show_its_contents_before_it_is_bought()
     {
         var item = Storage.AddChest(MobileBankItems.BehaviourE.fortune);
-        var seen = Describe(Ask("bankChestFortuneInit", ("bankItemId", item.Id))["bankChests"][$"{item.Id}"]["bonusLog"]);
+        var seen = Look();
+        Assert.Equal(seen, Look());
         var log = Ask("purchaseBankItem", ("bankItemId", item.Id))["bonusLog"];
         Assert.Equal(seen, Describe(log));
         Assert.Equal(StartGems - item.GetPrice() + log.CountMoney(MoneyId.Gems), Gems);
+
+        List<(int Card, int Count, int Money)> Look() =>
+            Describe(Ask("bankChestFortuneInit", ("bankItemId", item.Id))["bankChests"][$"{item.Id}"]["bonusLog"]);
 
         static List<(int Card, int Count, int Money)> Describe(Amf contents) =>
             contents.ToList().ConvertAll(static entry => (entry.GetInt("cardId"), entry.GetInt("count"), entry.GetInt("money")));
@@ -165,6 +169,7 @@ public sealed class ShopTests : IDisposable
         var chain = AddOffer("chain");
         chain.TypeAsChain!.List = steps.ConvertAll(static step => step.Id);
         _player.Ask("getCurrentOffers");
+        Assert.Equal(_player.Clock.Now.AddDays(2).ToUnixTimeSeconds(), State["offers"][$"{offer.Id}"].GetDouble("duration"));
         Buy(offer);
         Refuse(offer);
         Buy(once);
@@ -470,11 +475,13 @@ public sealed class ShopTests : IDisposable
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         var old = State["quests"].Content.Keys.First(id => storage.Quests[int.Parse(id)].CanReroll);
         var count = State["quests"].AssocSize();
-        (string, Amf)[] video = [("source", "questReroll"), ("status", 3), ("params", new Amf { ["questId"] = old })];
-        Ask("videoViewed", video);
+        Ask("videoViewed", ("source", "questReroll"), ("status", 3), ("params", new Amf { ["questId"] = old }));
         Assert.Equal((false, count), (State["quests"].ContainsKey(old), State["quests"].AssocSize()));
-        Assert.Single(State["quests"].ToList(), quest => quest.GetInt("rerolled") == 1);
-        Refused("videoViewed", video);
+        var next = Assert.Single(State["quests"].Content, static quest => quest.Value.GetInt("rerolled") == 1).Key;
+        foreach (var quest in (string[])[old, next])
+        {
+            Refused("videoViewed", ("source", "questReroll"), ("status", 3), ("params", new Amf { ["questId"] = quest }));
+        }
     }
 
     [Fact]
