@@ -415,6 +415,8 @@ public sealed class BankTests : GameFixture
     [Fact]
     public void The_chest_for_videos_has_the_same_mark_as_the_tab_bar_while_a_video_or_the_chest_is_waiting()
     {
+        // On the next day, another gift would be waiting.
+        ChangeContent("all/videoSettings.amf", static videos => (videos["chestProgressLimit"], videos["chestCooldown"]) = (3, 600));
         StartAtHome();
         Ask(Goods.Gift).Button.Click();
         HearAll();

@@ -41,6 +41,7 @@ public sealed class EveryCommandTests : GameFixture
     [Fact]
     public void Every_command_works_at_home_or_says_why_not()
     {
+        PutMoneyIntoLetters();
         StartAtHome();
         foreach (var command in Commands)
         {

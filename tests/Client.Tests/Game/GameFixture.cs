@@ -13,6 +13,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Quests;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.App;
 using Kesh.Core.Events;
@@ -449,6 +450,17 @@ public abstract class GameFixture : IDisposable
             (league.Rounds[0].StartSummons, league.SpecialCellsOptions.SpawnCount) = (cards, 0);
         }
     }
+
+    /// <summary>Lets each letter contain 200 gold and 30 gems, and nothing else.</summary>
+    protected void PutMoneyIntoLetters() => ChangeContent("en/mailing.amf", static letters =>
+    {
+        foreach (var letter in letters.Content.Values)
+        {
+            var gifts = letter["bonusLog"] = Amf.NewArray();
+            gifts.Add(new Amf { ["choice"] = "money", ["money"] = 200, ["moneyType"] = (int)MoneyId.Gold });
+            gifts.Add(new Amf { ["choice"] = "money", ["money"] = 30, ["moneyType"] = (int)MoneyId.Gems });
+        }
+    });
 
     /// <summary>Lets players swap this number of cards in each chest that allows swaps.</summary>
     protected void AllowSwaps(int count)

@@ -24,6 +24,7 @@ public sealed class LeadersTests : GameFixture
     public void The_leaderboard_shows_rivals_with_profiles_and_places_are_rewarded_at_the_seasons_end()
     {
         RewardAllPlaces();
+        LetRivalsKeepTheirPlaces();
         StartAtHome();
         var rating = User.Storage.SortedLeagues[^1].GetRatingToAchieve() / 12;
         RunCommands($"set_rating {rating}");
@@ -158,15 +159,9 @@ public sealed class LeadersTests : GameFixture
     /// </summary>
     private void CheckProfileOfLastSeason()
     {
-        // The best rivals of a season are among the last ones in the next, and their profiles show no seasons then.
-        var (place, profile) = (8, Open(8));
-        while (!profile.GetText(TextRole.LastRating)!.Text.Node.IsActive)
-        {
-            Press(ScreenType.UserProfile, ButtonRole.Exit);
-            profile = Open(--place);
-        }
-
-        var rating = FindRow(place).GetText(TextRole.Rating)!.Value;
+        const int Place = 8;
+        var profile = Open(Place);
+        var rating = FindRow(Place).GetText(TextRole.Rating)!.Value;
         var league = User.Storage.FindLeagueByRating(int.Parse(rating, NumberStyles.AllowThousands, CultureInfo.InvariantCulture));
         Assert.Equal((rating, rating), (profile.GetText(TextRole.Rating)!.Value, profile.GetText(TextRole.LastRating)!.Value));
         Assert.Equal(league!.Title, profile.GetText(TextRole.CurrentLeague)!.Value);
@@ -194,6 +189,21 @@ public sealed class LeadersTests : GameFixture
             (places["placeMin"], places["placeMax"]) = (1, 1000);
             (season["ratingRewards"] = Amf.NewArray()).Add(places);
         }
+    });
+
+    /// <summary>
+    /// Lets a season begin now, and the next one in 100 days. Each day moves the rivals by one place, and there are 50
+    /// of them. After other seasons, the best rivals could be among the last ones, whose profiles show no seasons.
+    /// </summary>
+    private void LetRivalsKeepTheirPlaces() => ChangeContent("all/seasonSettings.amf", seasons =>
+    {
+        var (first, next) = (seasons["schedule"].ToList()[0], Amf.Decode(seasons["schedule"].ToList()[0].Encode()));
+        (first["dateTime"], next["dateTime"]) = (Format(Clock.GetUtcNow()), Format(Clock.GetUtcNow().AddDays(100)));
+        var schedule = seasons["schedule"] = Amf.NewArray();
+        schedule.Add(first);
+        schedule.Add(next);
+
+        static string Format(DateTimeOffset time) => time.ToString("dd-MM HH:mm:ss", CultureInfo.InvariantCulture);
     });
 
     private static ReferenceView Own() => Window.GetWindow(ScreenType.Leaders)!.GetInnerRef(InnerRefRole.CurrentUser)!;

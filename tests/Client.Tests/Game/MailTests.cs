@@ -17,6 +17,8 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Uses the mailbox with its buttons.</summary>
 public sealed class MailTests : GameFixture
 {
+    public MailTests() => PutMoneyIntoLetters();
+
     private MailController Mail => Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MailController>();
 
     private List<MailInfo> Letters => Mail.MailBox;
@@ -26,15 +28,6 @@ public sealed class MailTests : GameFixture
     [Fact]
     public void A_letter_gives_its_gifts_once_and_can_then_be_deleted()
     {
-        ChangeContent("en/mailing.amf", static letters =>
-        {
-            foreach (var letter in letters.Content.Values)
-            {
-                var gifts = letter["bonusLog"] = Amf.NewArray();
-                gifts.Add(new Amf { ["choice"] = "money", ["money"] = 200, ["moneyType"] = (int)MoneyId.Gold });
-                gifts.Add(new Amf { ["choice"] = "money", ["money"] = 30, ["moneyType"] = (int)MoneyId.Gems });
-            }
-        });
         StartAtHome();
         var letter = LetterWithGifts;
         var (gold, gems) = (User.Gold.Value + 200, User.Gems.Value + 30);

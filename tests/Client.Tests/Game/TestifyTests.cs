@@ -12,6 +12,7 @@ public sealed class TestifyTests : GameFixture
     [Fact]
     public void The_script_main_road_passes_all_its_cases_even_twice()
     {
+        PutMoneyIntoLetters();
         StartAtHome();
         Assert.True(Run("testify main_road"), Report());
         Assert.Contains("checked 5 cases, success: 5 (100%), failed: 0 (0%)", Report(), StringComparison.Ordinal);

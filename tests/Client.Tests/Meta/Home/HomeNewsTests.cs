@@ -153,12 +153,18 @@ public sealed class HomeNewsTests : GameFixture
     [Fact]
     public void A_video_before_a_duel_promises_the_gold_that_it_gives_and_is_offered_a_few_times_a_day()
     {
+        ChangeContent("all/videoSettings.amf", static videos =>
+        {
+            var rewards = videos["pvpVideoRewards"] = Amf.NewArray();
+            rewards.Add(new Amf { ["choice"] = "money", ["money"] = 50, ["moneyType"] = (int)MoneyId.Gold });
+            rewards.Add(new Amf { ["choice"] = "money", ["money"] = 20, ["moneyType"] = (int)MoneyId.Gold });
+        });
         StartAtHome();
         var videos = User.Storage.VideoSettings;
         User.FightsCount.Value = videos.FightsCountForAdv;
         var offer = Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.WidgetDuel)!;
         Until(() => offer.Node.IsActive, "the offer");
-        Assert.Equal($"+{videos.PvpVideoRewards.Sum(static reward => reward.Sum(MoneyId.Gold))}", offer.GetText(TextRole.MoneyCount)?.Value);
+        Assert.Equal("+70", offer.GetText(TextRole.MoneyCount)?.Value);
 
         Watch(videos.PvpVideoDailyLimit - 1);
         Assert.True(offer.Node.IsActive);

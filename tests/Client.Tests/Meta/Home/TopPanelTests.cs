@@ -76,13 +76,7 @@ public sealed class TopPanelTests : GameFixture
     public void The_purse_doesnt_cover_the_mailboxs_title_and_back_button_when_a_letter_closes(bool isWide)
     {
         IsWide = isWide;
-        ChangeContent("en/mailing.amf", static letters =>
-        {
-            foreach (var letter in letters.Content.Values)
-            {
-                (letter["bonusLog"] = Amf.NewArray()).Add(new Amf { ["choice"] = "money", ["money"] = 200, ["moneyType"] = (int)MoneyId.Gold });
-            }
-        });
+        PutMoneyIntoLetters();
         StartAtHome();
         ScreenType.MailList.Open();
         var letter = User.MailBox.First(static letter => letter.BonusList.Exists(
