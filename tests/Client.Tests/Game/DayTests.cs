@@ -32,6 +32,7 @@ public sealed class DayTests : GameFixture
                 currency["behaviour"] = new Amf { ["choice"] = "static" };
             }
         });
+        PutMoneyIntoLetters();
         Tweaks.Instance.AutoPlay = true;
         StartGame();
         WaitFor(ScreenType.DailyBonus);
