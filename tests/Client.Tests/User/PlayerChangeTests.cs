@@ -21,9 +21,9 @@ public sealed class PlayerChangeTests : IDisposable
     [Fact]
     public void An_upgrade_reaches_all_decks_and_the_server()
     {
-        // New players have enough copies of their first card to upgrade it in the tutorial. This is the second card,
-        // which can't be upgraded yet.
-        var card = User.Deck.Cards[1];
+        // New players have enough copies of one card to upgrade it in the tutorial. This is another one.
+        var place = User.Deck.Cards.FindIndex(static card => card.Count < card.GetUpgradeCardCost());
+        var card = User.Deck.Cards[place];
         var answers = new List<bool>();
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card, answers.Add));
         Assert.Equal([false], answers);
@@ -36,9 +36,9 @@ public sealed class PlayerChangeTests : IDisposable
 
         // A window shows an older copy of the card's data, and the player gets more of these cards while it is open.
         // The upgrade must count them too.
-        var shown = User.Deck.Cards[1].Clone();
+        var shown = User.Deck.Cards[place].Clone();
         _online.Arrange(player => player.AddCards(card.CardId, 5));
-        card = User.Deck.Cards[1];
+        card = User.Deck.Cards[place];
         Assert.Equal(((CardInfo)shown).Count + 5, card.Count);
         var (level, gold, count) = (card.LevelIndex, card.GetUpgradeGoldCost(), card.Count - card.GetUpgradeCardCost());
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData((CardInfo)shown, answers.Add));
@@ -51,8 +51,8 @@ public sealed class PlayerChangeTests : IDisposable
         void Check()
         {
             Assert.Equal(100_000 - gold, User.Gold.Value);
-            Assert.Equal((level + 1, count), (User.Deck.Cards[1].LevelIndex, User.Deck.Cards[1].Count));
-            Assert.Same(User.Deck.Cards[1], User.AvailCards.First(owned => owned.CardId == card.CardId));
+            Assert.Equal((level + 1, count), (User.Deck.Cards[place].LevelIndex, User.Deck.Cards[place].Count));
+            Assert.Same(User.Deck.Cards[place], User.AvailCards.First(owned => owned.CardId == card.CardId));
         }
     }
 

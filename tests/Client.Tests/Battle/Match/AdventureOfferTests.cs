@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match.Adventure;
+using Kesh.Client.Tests.Game;
 using Kesh.Client.User;
 using Kesh.Core.Time;
 using Kesh.Runtime;
@@ -8,14 +9,14 @@ namespace Kesh.Client.Tests.Battle.Match;
 
 public sealed class AdventureOfferTests
 {
-    /// <summary>The player has only as many cards as are needed to unlock the adventure.</summary>
+    /// <summary>The player has only four cards more than a deck contains.</summary>
     [Fact]
     public void The_first_decks_of_a_run_differ_even_for_players_with_few_cards()
     {
         var storage = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
         var manager = new AdventureManager(storage, new UserInfo(new ServerTime(TimeProvider.System), new PersistentSettings()));
         CardInfo[] owned = [.. storage.SortedLeagues.SelectMany(static league => league.Cards)
-            .Take(storage.AdventureSettings.MinDeckSize).Select(id => new CardInfo(storage.Cards[id]))];
+            .Take(storage.CountStartDeck() + 4).Select(id => new CardInfo(storage.Cards[id]))];
         for (var run = 0; run < 100; run++)
         {
             var decks = manager.GenerateDecks(owned, null);
