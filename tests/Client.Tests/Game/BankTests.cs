@@ -332,7 +332,7 @@ public sealed class BankTests : GameFixture
     {
         StartRich();
         GoTo(BankSection.Gems);
-        var gifts = User.Storage.FindGems().Count(static item => item.BonusFirstBuy != null);
+        var gifts = User.Storage.MobileBankItems.Values.Count(static item => item.BonusFirstBuy != null);
         Assert.Equal(gifts, CountGifts());
         MainMenuTabs.Home.Activate();
         WaitFor(ScreenType.Home);
