@@ -90,6 +90,7 @@ public sealed class QuestsTests : GameFixture
                 type["resetDays"] = type.GetBool("isDaily") ? 127 : 1;
             }
         });
+        ChangeContent("all/questSettings.amf", static settings => settings["resetMinutes"] = 0);
         StartAtHome();
         ScreenType.Quests.Open();
         foreach (var (tab, left) in new[] { (ButtonRole.Seasonal, "6d 11h "), (ButtonRole.Daily, "11h 59m") })

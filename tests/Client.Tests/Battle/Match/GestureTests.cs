@@ -191,9 +191,10 @@ public sealed class GestureTests : PreparationFixture
         using var opened = Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreen, _ => popups++);
         Stage.Send(new InputEvent(InputKind.PointerDown, Position: Camera.WorldToScreen(At(1, 1))));
         Stage.Loop.Step(0.5);
-        Match.Step(10);
+        var frames = (int)(60f * Match.Storage.GameSettings.CardInfoLongTapDelay);
+        Match.Step(frames / 2);
         Assert.Equal(0, popups);
-        Match.Step(20);
+        Match.Step(frames);
         Assert.Equal(1, popups);
     }
 
