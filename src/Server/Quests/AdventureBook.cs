@@ -11,15 +11,15 @@ namespace Kesh.Server.Quests;
 
 /// <summary>
 /// A player's adventures: events with a limited time, whose stages open one after another. After an event, at least its
-/// own duration passes before it comes back. Only one event for each currency runs at a time.
+/// own duration passes before it comes back. Only one event runs at a time, because all use the same points.
 /// </summary>
 internal sealed class AdventureBook(Player player, Storage storage)
 {
     private const string OpenStages = "openStages";
 
     /// <summary>
-    /// Key that marks an event after which another one with the same currency has begun. The player's points belong to
-    /// the later event, so the earlier one stays over even if authors make it longer.
+    /// Key that marks an event after which another one has begun. The player's points belong to the later event, so the
+    /// earlier one stays over even if authors make it longer.
     /// </summary>
     private const string IsFollowed = "isFollowed";
 
@@ -46,7 +46,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
             }
         }
 
-        // Events with the same currency take turns, so start with the event that ran longest ago.
+        // Events take turns, so start with the event that ran longest ago.
         foreach (var adventure in storage.Adventures.Values.OrderBy(adventure => StartOf(adventure.Id)).ToList())
         {
             if (CanStart(adventure, now))
@@ -278,7 +278,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
     private bool CanStart(Adventures adventure, DateTimeOffset now) =>
         adventure.Duration > TimeSpan.Zero && adventure.StageDuration > TimeSpan.Zero
         && (!_adventures.ContainsKey(Key(adventure.Id)) || Passed(adventure.Id, now) >= adventure.Duration * 2)
-        && !storage.Adventures.Values.Any(other => other.MoneyType == adventure.MoneyType && IsRunning(other, now))
+        && !storage.Adventures.Values.Any(other => IsRunning(other, now))
         && player.Satisfies(adventure.Conditions.Data, now);
 
     private bool IsRunning(Adventures adventure, DateTimeOffset now) =>
@@ -320,13 +320,9 @@ internal sealed class AdventureBook(Player player, Storage storage)
             stages[Key(stage.Num)] = goals;
         }
 
-        foreach (var (key, earlier) in _adventures.Content)
+        foreach (var earlier in _adventures.Content.Values)
         {
-            // The currency of a removed event is unknown. Mark the event anyway, in case authors bring it back.
-            if (!storage.Adventures.TryGetValue(int.Parse(key, CultureInfo.InvariantCulture), out var other) || other.MoneyType == adventure.MoneyType)
-            {
-                earlier[IsFollowed] = 1;
-            }
+            earlier[IsFollowed] = 1;
         }
 
         _adventures[Key(adventure.Id)] = new Amf
