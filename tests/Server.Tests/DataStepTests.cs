@@ -214,7 +214,7 @@ public sealed class DataStepTests : IDisposable
         {
             foreach (var (i, name) in names.Index())
             {
-                var state = new Amf { ["uid"] = 1000 + i, ["name"] = name, ["communityRewards"] = new Amf { ["1"] = 2, ["2"] = 3 } };
+                var state = new Amf { ["uid"] = 1000 + i, ["name"] = name, ["communityRewards"] = new Amf { ["1"] = 2 + (i % 2), ["2"] = 3 - (i % 2) } };
                 earlier.Run("INSERT INTO players VALUES (?1, ?2, ?3)", 1000 + i, state.Encode(), Amf.NewArray().Encode());
             }
 
@@ -223,6 +223,10 @@ public sealed class DataStepTests : IDisposable
 
         using var accounts = new AccountStore(DataFile);
         Assert.Equal([new('w', 20), "Anna", "Player 1002"], names.Index().Select(entry => accounts.Find(1000 + entry.Index)!.State.GetString("name")));
-        Assert.Equal((3, 1), (accounts.Find(1000)!.State["communityRewards"].GetInt("1"), accounts.Find(1000)!.State["communityRewards"].AssocSize()));
+        Assert.All(names.Index(), entry =>
+        {
+            var rewards = accounts.Find(1000 + entry.Index)!.State["communityRewards"];
+            Assert.Equal((3, 1), (rewards.GetInt("1"), rewards.AssocSize()));
+        });
     }
 }

@@ -25,13 +25,23 @@ public sealed class OnceOnlyTests : IDisposable
     [Fact]
     public void The_gift_for_visiting_a_community_is_given_once()
     {
-        var (community, other) = (_player.Storage.Communities.Keys.First(), _player.Storage.Communities.Keys.Last());
+        var storage = _player.Storage;
+        var (community, other, unknown) = (1001, 1002, 1003);
+        foreach (var id in (int[])[community, other])
+        {
+            var gift = storage.AddBundle(storage.CreateMoney(MoneyId.Gold, 70));
+            storage.Communities[id] = new(storage, new Amf { ["id"] = id, ["bonusId"] = gift.Id });
+        }
+
         Refuse("getCommunityReward", ("communityId", community));
         _player.Ask("visitCommunity", ("communityId", community));
-        _player.Ask("visitCommunity", ("communityId", 99));
-        Check("getCommunityReward", [("communityId", community)], [("communityId", other)], [("communityId", 99)], []);
+        _player.Ask("visitCommunity", ("communityId", unknown));
+        Check("getCommunityReward", [("communityId", community)], [("communityId", other)], [("communityId", unknown)], []);
         _player.Ask("visitCommunity", ("communityId", community));
         Refuse("getCommunityReward", ("communityId", community));
+
+        // The game shows gifts as new again unless the server has marked them with this number.
+        Assert.Equal(3, State["communityRewards"].GetInt($"{community}"));
     }
 
     [Fact]
@@ -91,7 +101,7 @@ public sealed class OnceOnlyTests : IDisposable
     public void The_last_swap_of_a_chests_cards_counts_once()
     {
         var item = BuyChest(MobileBankItems.BehaviourE.replace);
-        while (State["bankChests"][$"{item}"].GetInt("leftReplace") > 1)
+        for (var left = State["bankChests"][$"{item}"].GetInt("leftReplace"); left > 1; left--)
         {
             _player.Ask("bankChestRerollSlot", ("bankItemId", item), ("slotId", 1));
         }

@@ -162,6 +162,8 @@ public sealed class OpenFightTests : IDisposable
     public void A_player_who_leaves_a_duel_gets_neither_gold_nor_a_chest_for_a_video()
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        player.Storage.UseVideos();
+        player.Storage.VideoSettings.HelpChestSteps = [1, 3];
         var gold = player.State["money"].GetInt("2");
         Fight(isLeft: true);
         Assert.Equal((gold, 1), (player.State["money"].GetInt("2"), player.State.GetInt("fightsCount")));
@@ -170,6 +172,13 @@ public sealed class OpenFightTests : IDisposable
         Fight(isLeft: false);
         Assert.True(player.State["money"].GetInt("2") > gold);
         Assert.False(AskForChest().ContainsKey("err"));
+
+        // The game offers the chest after the first and the third lost duel. After the next one, it counts from 0 again.
+        Assert.Equal([2, 3, 0, 1], Enumerable.Range(0, 4).Select(_ =>
+        {
+            Fight(isLeft: false);
+            return player.State.GetInt("pvpChestHelpCounter");
+        }));
 
         void Fight(bool isLeft)
         {
