@@ -173,7 +173,7 @@ public sealed class OpenFightTests : IDisposable
         Assert.True(player.State["money"].GetInt("2") > gold);
         Assert.False(AskForChest().ContainsKey("err"));
 
-        // The game offers the chest after the first and the third lost duel. After the next one, it counts from 0 again.
+        // The chest is offered after the first and the third lost duel. Then the server counts from 0 again.
         Assert.Equal([2, 3, 0, 1], Enumerable.Range(0, 4).Select(_ =>
         {
             Fight(isLeft: false);

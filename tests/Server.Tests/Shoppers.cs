@@ -77,7 +77,7 @@ internal sealed class Shoppers(Storage storage, int seed)
             Check(after.Money[code] >= 0, $"currency {code} is below zero");
         }
 
-        Check(after.Cards == before.Cards + Sum(log, "card", "count", null), "the cards aren't those that were given");
+        Check(after.Cards == before.Cards + Sum(log, "card", "realCount", null), "the cards aren't those that were given");
         Check(log.Count == 0 || IsPaid(shopper, way, fields, goods, price), "a reward without a price");
         if (!isRefused && way == "purchaseBankItem" && reply["data"].ContainsKey("bankChests"))
         {
