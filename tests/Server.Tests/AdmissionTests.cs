@@ -58,7 +58,7 @@ public class AdmissionTests
     public void New_players_get_the_welcome_offer_only_in_their_first_days()
     {
         using var player = new TestPlayer(LoadContent());
-        var welcome = FindOffers(player.Storage)[0];
+        var welcome = player.Storage.AddOffer("cooldown");
         welcome.Conditions.Data = [CreateRestriction(player.Storage, CreateElapsed(TimeSpan.FromDays(3)), invert: true)];
         player.State["money"]["1"] = 100_000;
         player.State.Unset("offers");
@@ -89,12 +89,8 @@ public class AdmissionTests
     {
         var content = LoadContent();
         content.SortedLeagues[0].Rating = 199;
-        var three = FindOffers(content);
-        foreach (var offer in content.Offers.Values)
-        {
-            offer.NoGive = !three.Contains(offer);
-        }
-
+        content.Offers.Clear();
+        List<Offers> three = [content.AddOffer("cooldown"), content.AddOffer("cooldown"), content.AddOffer("cooldown")];
         foreach (var (offer, min) in three.Zip([150, 180, 260]))
         {
             var reached = new Amf { ["choice"] = "skill", ["skill"] = Skill.LeagueRatingMax, ["min"] = min, ["max"] = 99999 };
@@ -113,7 +109,7 @@ public class AdmissionTests
     public void A_running_offer_stays_available_if_an_update_adds_conditions_that_the_player_does_not_meet()
     {
         using var player = new TestPlayer(LoadContent());
-        var offer = FindOffers(player.Storage)[0];
+        var offer = player.Storage.AddOffer("cooldown");
         offer.Conditions.Data = [CreateRestriction(player.Storage, CreateElapsed(TimeSpan.FromDays(3)))];
         player.State["money"]["1"] = 100_000;
         player.State["offers"][$"{offer.Id}"] = new Amf { ["duration"] = (double)player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
@@ -136,21 +132,6 @@ public class AdmissionTests
     }
 
     private static Storage LoadContent() => ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
-
-    /// <summary>Returns three offers that don't take turns. All sell gems, for which every player has a use.</summary>
-    private static List<Offers> FindOffers(Storage content)
-    {
-        var offers = content.Offers.Values
-            .Where(static offer => offer is { TypeIsChain: false, TypeIsAd: false, TypeIsBankDaily: false, NoGive: false, PriceAsInGame: not null })
-            .Take(3).ToList();
-        foreach (var offer in offers)
-        {
-            offer.GroupId = 0;
-            offer.BonusId!.Elements.ForEach(element => element.Data = content.CreateMoney(MoneyId.Gems, 5));
-        }
-
-        return offers;
-    }
 
     private static Amf CreateElapsed(TimeSpan time) =>
         new() { ["choice"] = "registerTime", ["mode"] = new Amf { ["choice"] = "elapsed", ["diff"] = (int)time.TotalSeconds } };

@@ -103,6 +103,18 @@ internal static class OwnRecords
         }
     }
 
+    /// <summary>Adds an offer of 70 gold for 40 gems. It takes two days, and comes back after seven more.</summary>
+    public static Offers AddOffer(this Storage storage, string type, bool isStep = false, int group = 0)
+    {
+        var id = 1000 + storage.Offers.Count;
+        return storage.Offers[id] = new(storage, new Amf
+        {
+            ["id"] = id, ["type"] = new Amf { ["choice"] = type }, ["duration"] = 2 * 86400, ["cooldown"] = 7 * 86400,
+            ["noGive"] = isStep ? 1 : 0, ["groupId"] = group, ["bonusId"] = storage.AddBundle(storage.CreateMoney(MoneyId.Gold, 70)).Id,
+            ["price"] = new Amf { ["choice"] = "inGame", ["money"] = 40, ["moneyType"] = (int)MoneyId.Gems },
+        });
+    }
+
     /// <summary>Adds 70 gold to the goods of the bank. The first purchase gives 30 more.</summary>
     public static MobileBankItems AddGold(this Storage storage, Amf price)
     {

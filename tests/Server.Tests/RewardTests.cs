@@ -218,7 +218,8 @@ public sealed class RewardTests : IDisposable
         var chest = _player.Storage.AddChest(MobileBankItems.BehaviourE.replace).Id;
         _player.Ask("purchaseBankItem", ("bankItemId", chest));
         Assert.Contains(Take("bonusLog", "bankChestTake", ("bankItemId", chest)), static won => won.GetInt("compensationCardId") > 0);
-        var offer = _player.Storage.Offers.Values.First(offer => offer is { TypeIsCooldown: true, PriceAsInGame.Data.MoneyType.Code: (int)MoneyId.Gems });
+        var offer = _player.Storage.AddOffer("cooldown");
+        offer.BonusId!.Fill(cards);
         _player.State["offers"][$"{offer.Id}"] = new Amf { ["duration"] = (double)_player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
         Take("bonusLogs", "purchaseOffer", ("offerId", offer.Id));
 

@@ -144,6 +144,9 @@ public sealed class SeasonTests : IDisposable
     [Fact]
     public void A_season_ends_running_offers_that_the_player_could_not_get_any_more()
     {
+        _storage.AddOffer("cooldown");
+        var high = new Amf { ["condition"] = new Amf { ["choice"] = "league", ["min"] = _storage.SortedLeagues[^1].Ord, ["max"] = -1 } };
+        _storage.AddOffer("cooldown").Conditions.Data = [new(_storage, new Amf { ["conditions"] = Amf.Parse(new[] { high }), ["checkType"] = "and" })];
         _player.State["rating"] = _player.State["ratingMax"] = High;
         _player.Clock.Now = new DateTimeOffset(_storage.SeasonSettings.GetNextSeasonStart(_player.Clock.Now.UtcDateTime), TimeSpan.Zero).AddMinutes(-5);
         _player.Ask("fp");

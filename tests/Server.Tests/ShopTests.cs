@@ -163,10 +163,10 @@ public sealed class ShopTests : IDisposable
     public void Offers_end_when_they_are_bought_and_chains_go_step_by_step()
     {
         Storage.Offers.Clear();
-        var (offer, once) = (AddOffer("cooldown"), AddOffer("limited"));
-        List<Offers> steps = [AddOffer("limited", isStep: true), AddOffer("limited", isStep: true), AddOffer("limited", isStep: true)];
+        var (offer, once) = (Storage.AddOffer("cooldown"), Storage.AddOffer("limited"));
+        List<Offers> steps = [Storage.AddOffer("limited", isStep: true), Storage.AddOffer("limited", isStep: true), Storage.AddOffer("limited", isStep: true)];
         (steps[^1].Price, steps[^1].PriceType) = (new ExternalStores(Storage, new Amf()), Offers.PriceE.External);
-        var chain = AddOffer("chain");
+        var chain = Storage.AddOffer("chain");
         chain.TypeAsChain!.List = steps.ConvertAll(static step => step.Id);
         _player.Ask("getCurrentOffers");
         Assert.Equal(_player.Clock.Now.AddDays(2).ToUnixTimeSeconds(), State["offers"][$"{offer.Id}"].GetDouble("duration"));
@@ -221,7 +221,7 @@ public sealed class ShopTests : IDisposable
     public void Offers_of_the_same_kind_take_turns()
     {
         // The first offer of this group can come back before the last one has had its turn.
-        Enumerable.Range(0, 6).ToList().ForEach(_ => AddOffer("cooldown", group: 999));
+        Enumerable.Range(0, 6).ToList().ForEach(_ => Storage.AddOffer("cooldown", group: 999));
         var (seen, due) = (new HashSet<int>(), new HashSet<int>());
         for (var day = CountDaysOfOffers(); day > 0; day--)
         {
@@ -249,7 +249,7 @@ public sealed class ShopTests : IDisposable
         State["cards"][$"{epic.Id}"]["level"] = 0;
 
         // One offer has 15 copies of a card, and the player needs only one more.
-        var (offer, almost) = (Storage.Offers.Values.First(static offer => offer.TypeIsCooldown), Storage.Cards[Storage.SortedLeagues[0].Cards[0]]);
+        var (offer, almost) = (Storage.AddOffer("cooldown"), Storage.Cards[Storage.SortedLeagues[0].Cards[0]]);
         offer.BonusId!.Elements[0].Data = Storage.CreateCards(almost.Id, 15);
         var last = almost.Rarity!.Upgrades;
         State["cards"][$"{almost.Id}"] = new Amf { ["level"] = last.Count - 1, ["count"] = last[^1].CardCost - 1 };
@@ -410,7 +410,7 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(gold + (3 * 70) + 30, Gold);
         Assert.Equal(Gold, _player.Link.Messages[^1]["ev"].ToList()[0]["data"]["money"].GetInt("2"));
 
-        var offer = Storage.Offers.Values.First(static offer => offer is { TypeIsLimited: true, NoGive: false });
+        var offer = Storage.AddOffer("limited");
         State["offers"][$"{offer.Id}"] = new Amf { ["duration"] = (double)_player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
         (offer.Price, offer.PriceType) = (item.Price, Offers.PriceE.External);
         paid = Pay("bankPendingAdd", offer.Id);
@@ -586,18 +586,6 @@ public sealed class ShopTests : IDisposable
     /// <summary>Number of days in which each offer gets its turn, even if all of them take turns.</summary>
     private int CountDaysOfOffers() => Storage.Offers.Values.Where(static offer => !offer.NoGive && !offer.TypeIsBankDaily)
         .Sum(static offer => (offer.Duration / 86400) + 1);
-
-    /// <summary>Adds an offer of 70 gold for 40 gems. It takes two days, and comes back after seven more.</summary>
-    private Offers AddOffer(string type, bool isStep = false, int group = 0)
-    {
-        var id = 1000 + Storage.Offers.Count;
-        return Storage.Offers[id] = new(Storage, new Amf
-        {
-            ["id"] = id, ["type"] = new Amf { ["choice"] = type }, ["duration"] = 2 * 86400, ["cooldown"] = 7 * 86400,
-            ["noGive"] = isStep ? 1 : 0, ["groupId"] = group, ["bonusId"] = Storage.AddBundle(Storage.CreateMoney(MoneyId.Gold, 70)).Id,
-            ["price"] = new Amf { ["choice"] = "inGame", ["money"] = 40, ["moneyType"] = (int)MoneyId.Gems },
-        });
-    }
 
     private Bonus CreateCommonCards(int count) => new(Storage, new Amf { ["choice"] = "card", ["rarity"] = "Common", ["count"] = count });
 

@@ -26,6 +26,7 @@ internal sealed partial class MonthPlayer : LonePlayer
     private readonly HashSet<string> _seen = [];
     private int _turn;
     private double _played;
+    private double _dayStart;
 
     public MonthPlayer(Storage storage, Habits habits, IMatches matches, int seed)
         : base(storage, new DateTimeOffset(2027, 3, 2, 18, 0, 0, TimeSpan.Zero), hasTutorial: true)
@@ -75,7 +76,7 @@ internal sealed partial class MonthPlayer : LonePlayer
     {
         Diary.Days.Add(new Diary.Day());
         var until = _played + (Habits.Minutes * 60);
-        var start = _played;
+        _dayStart = _played;
         Ask("fp");
         if (State.GetInt("tutorialPhaseIndex") < TutorialIsOver)
         {
@@ -107,7 +108,7 @@ internal sealed partial class MonthPlayer : LonePlayer
             Spend();
         }
 
-        Close(start);
+        EndDay();
         Clock.Now = Clock.Now.Date.AddDays(Habits.DaysBetween).AddHours(18);
     }
 
@@ -130,11 +131,11 @@ internal sealed partial class MonthPlayer : LonePlayer
         return steps.Aggregate(1d, static (factor, step) => factor * (1 + (step.ExtraHp / 100))) + (card.Rarity.SortOrder * 0.01);
     }
 
-    private void Close(double dayStart)
+    private void EndDay()
     {
         var day = Diary.Today;
-        var times = Diary.Moments.Select(static moment => moment.Minute * 60).Where(time => time >= dayStart).Append(_played).ToList();
-        day.Dull = times.Prepend(dayStart).Zip(times, static (one, next) => next - one).Max() / 60;
+        var times = Diary.Moments.Select(static moment => moment.Minute * 60).Where(time => time >= _dayStart).Append(_played).ToList();
+        day.Dull = times.Prepend(_dayStart).Zip(times, static (one, next) => next - one).Max() / 60;
         (day.League, day.Rating, day.Gold, day.Gems) = (League.Ord, Player.Rating, Gold, Gems);
         (day.Cards, day.Levels) = (Player.CardIds.Count(), Player.CardIds.Sum(Player.GetCardLevel));
         var next = NextUpgrades().Select(step => step.Cards > 0 ? -1 : Math.Max(0, step.Gold - Gold)).ToList();
@@ -152,6 +153,10 @@ internal sealed partial class MonthPlayer : LonePlayer
         _played += seconds;
         Clock.Now += TimeSpan.FromSeconds(seconds);
         Diary[source].Seconds += seconds;
+        if (_played > _dayStart + 86400)
+        {
+            throw new InvalidOperationException($"The evening doesn't end. The latest thing that took time belongs to \"{source}\"");
+        }
     }
 
     /// <param name="worth">Average value of the reward according to the content, in gold.</param>
