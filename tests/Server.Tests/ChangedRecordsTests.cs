@@ -209,6 +209,7 @@ public sealed class ChangedRecordsTests : IDisposable
     [Fact]
     public void A_removed_quest_is_dropped_when_quests_change()
     {
+        _player.Storage.UseQuestDays();
         var quests = _player.State["quests"];
         quests[$"{Removed}"] = quests.Content.First().Value;
         _player.Clock.Now += TimeSpan.FromDays(1);

@@ -72,6 +72,7 @@ public class OwnContentTests
     public void Nothing_waits_for_a_day_to_which_the_devices_clock_was_set_by_mistake()
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        player.Storage.UseQuestDays();
         var (today, map) = (player.Clock.Now, player.Storage.AdventureSettings.CurrencyItem!.Id);
         player.Clock.Now = today.AddYears(3);
         player.LogIn();

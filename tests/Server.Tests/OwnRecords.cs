@@ -36,6 +36,16 @@ internal static class OwnRecords
         (table[0].PlaceMin, table[0].PlaceMax) = (1, 3);
     }
 
+    /// <summary>Lets daily quests change at each midnight, and the others on Mondays.</summary>
+    public static void UseQuestDays(this Storage storage)
+    {
+        storage.QuestSettings.ResetMinutes = TimeSpan.Zero;
+        foreach (var type in storage.QuestTypes.Values)
+        {
+            type.ResetDays = type.IsDaily ? (QuestTypes.ResetDaysFlags)127 : QuestTypes.ResetDaysFlags.Monday;
+        }
+    }
+
     /// <summary>Adds a letter with 70 gold that all players receive from now on, for the next 100 days.</summary>
     public static Mailing AddNews(this Storage storage, DateTimeOffset now)
     {

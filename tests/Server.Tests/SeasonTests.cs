@@ -15,6 +15,7 @@ public sealed class SeasonTests : IDisposable
     public SeasonTests()
     {
         _storage.UseFourSeasons();
+        _storage.UseQuestDays();
         _player = new TestPlayer(_storage);
     }
 
