@@ -114,9 +114,15 @@ public sealed class AdventureTests : GameFixture
     public void Matches_are_really_fought()
     {
         StartAtHome();
+        (User.Storage.AdventureSettings.CountLifes, User.Storage.GameSettings.MaxRoundsCount) = (2, 3);
+        foreach (var opponent in User.Storage.Bots.Values.Select(static bot => bot.Type).OfType<Content.Battle.Bot.AdventureBot>())
+        {
+            opponent.Lifes = 2;
+        }
+
         Streams.Raise(UiEvent.AdventureModeButtonClick);
         Until(() => _sent.Count > 0, "the end of the first match");
-        Assert.InRange(_sent[0].GetInt("roundsCount"), 2, User.Storage.GameSettings.MaxRoundsCount);
+        Assert.InRange(_sent[0].GetInt("roundsCount"), 2, 3);
         Assert.Equal(User.AdventureMode.Modifiers.Count > 0, _sent[0]["modifiers"].AssocSize() > 0);
         Until(() => !User.AdventureMode.Active, "the end of the run");
         WaitForHome();

@@ -1,5 +1,6 @@
 using System.Text.Json;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Features.CardDetails;
@@ -122,7 +123,7 @@ public sealed class HeardSoundsTests : GameFixture
     }
 
     [Fact]
-    public void Only_one_tune_plays_at_a_time_after_rounds_and_after_the_battle()
+    public void Each_rounds_result_has_its_tune_and_only_one_plays_at_a_time_even_after_the_battle()
     {
         var sounds = SoundAssets.ReadSettings(null);
         var start = sounds.GetBattleSound("round-start")!.Path;
@@ -131,6 +132,14 @@ public sealed class HeardSoundsTests : GameFixture
         var played = new HashSet<string>();
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
+        (User.Storage.GameSettings.WinRoundsCount, User.Storage.GameSettings.MaxRoundsCount) = (2, 3);
+        var expected = new List<string>();
+        using var results = Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, round => expected.Add(round.RoundResult switch
+        {
+            FightResultType.Victory => ends[0],
+            FightResultType.Defeat => ends[1],
+            _ => ends[2],
+        }));
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => ScreenType.HudNew.IsOpened(), "the battle");
         for (var after = 0; after < 60; after += Project.AppContext.AppPhase.Value == AppPhase.Battle && ScreenType.HudNew.IsOpened() ? 0 : 1)
@@ -143,10 +152,16 @@ public sealed class HeardSoundsTests : GameFixture
                 "{start}": {JsonSerializer.Serialize(new { hiPriorityChains = ends })}
                 """);
             played.UnionWith(playing);
+            if (playing.Count == 0 && played.Contains(start) && !expected.Contains(ends[0]))
+            {
+                Streams.Raise(DebugEvent.WindRound);
+            }
         }
 
         Assert.Contains(start, played);
         Assert.True(played.Count > 2, string.Join(" and ", played));
+        Assert.Contains(ends[0], expected);
+        Assert.Equal(expected, _heard.Where(ends.Contains));
     }
 
     [Fact]

@@ -147,12 +147,14 @@ public sealed class CoopRoomTests : IDisposable
     }
 
     /// <summary>
-    /// The master leaves before or after the time at which it should have given the empty seats to bots.
+    /// The master leaves before or after the time at which it should have given the empty seats to bots, or when the
+    /// other player has already given up.
     /// </summary>
     [Theory]
-    [InlineData(1)]
-    [InlineData(12)]
-    public void A_full_coop_room_still_gets_its_battle_if_the_master_leaves_before_starting_it(int seconds)
+    [InlineData(1, true)]
+    [InlineData(19, true)]
+    [InlineData(21, false)]
+    public void A_full_coop_room_still_gets_its_battle_if_the_master_leaves_in_time_before_starting_it(int seconds, bool isInTime)
     {
         var room = CreateRoom(0, 1, 1);
         Connect(5, room);
@@ -160,11 +162,11 @@ public sealed class CoopRoomTests : IDisposable
         Enter(5, room);
         _coop.StartOnline(room);
         Wait(seconds);
-        Assert.Equal((2, false), (_client.Players.Count, _client.IsMasterClient));
+        Assert.Equal((isInTime, false), (_client.InRoom, _client.IsMasterClient));
 
         _partners[5].Client.Disconnect();
         Wait(_match.Storage.GameSettings.RoomWaitingTime);
-        Assert.Equal((1, 1, true), (_loads, room.AlivePlayersCount, _client.InRoom));
+        Assert.Equal((isInTime ? 1 : 0, isInTime ? 1 : 2, isInTime), (_loads, room.AlivePlayersCount, _client.InRoom));
         Assert.Equal(seconds == 1, _match.Log.Lines.Contains($"_connectedUserIds = [{MatchFixture.UserId}]"));
     }
 
