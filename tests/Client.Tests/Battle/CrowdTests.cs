@@ -184,10 +184,11 @@ public class CrowdTests
         shown.Place(1f);
         var numbers = shown.Node.GetInChildren<DamageNumbers>()!;
         var units = shown.Units.Select(static view => view.Unit!).ToList();
-        var (hit, healed, amount) = (units[0], units[1], (int)(units[0].FullHp * share));
-        ((IFightEvents)shown).UnitDamaged(new(units[^1], hit, amount, amount, hit.FullHp, hit.FullHp - amount, 0, 0));
+        var (hit, healed) = (units[0], units[1]);
+        var (lost, regained) = ((int)(hit.FullHp * share), (int)(healed.FullHp * share));
+        ((IFightEvents)shown).UnitDamaged(new(units[^1], hit, lost, lost, hit.FullHp, hit.FullHp - lost, 0, 0));
         var damage = CountDrawn();
-        ((IFightEvents)shown).UnitHealed(new(healed, healed, amount, amount, healed.FullHp - amount, healed.FullHp, 0, 0));
+        ((IFightEvents)shown).UnitHealed(new(healed, healed, regained, regained, healed.FullHp - regained, healed.FullHp, 0, 0));
         Assert.Equal((isShown, isShown), (damage > 0, CountDrawn() > damage));
 
         int CountDrawn()
