@@ -34,8 +34,9 @@ public sealed class CardFiguresTests
             _storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), static _ => { });
     }
 
-    /// <summary>Id of a card that walks to its enemies.</summary>
-    private int Walker => _storage.SortedLeagues[0].Cards.First(id => _storage.Cards[id] is { AttackTypeIsMelee: true, Speed: > 0f, StartBuffs.Count: 0 });
+    /// <summary>Id of a card that walks to its enemies without using a talent on the way.</summary>
+    private int Walker => DeckCards.Where(static card => card is { AttackTypeIsMelee: true, Speed: > 0f, StartBuffs.Count: 0 }
+        && card.Talents.All(static talent => talent!.Conf.TriggerIsOnDamageEnemy)).Min(static card => card.Id);
 
     private IEnumerable<Cards> DeckCards => _storage.Cards.Values.Where(static card => card.ShowInDeck);
 
