@@ -11,7 +11,10 @@ public class TutorialRuleTests
         {"phaseType": "Fight", "finishCondition": "FightFinish",
          "rounds": [{"playerCastleHp": 500, "enemyCastleHp": 200, "playerSummonSequence": [{"cardId": 9, "cell": {"col": 2, "row": 3}}]}],
          "dialogs": [
-           {"technicalName": "move", "phraseCode": "Tutor_move", "hideTrigger": {"type": "UnitMovedToCoords", "cardId": 9, "coords": {"col": 1, "row": 0}}},
+           {"technicalName": "place", "hideDialog": true, "hideTrigger": {"type": "SummonEnds"},
+            "properties": {"handType": "AnimateFromDeckToCell", "animateFromDeckToCellCoords": {"col": 2, "row": 0}}},
+           {"technicalName": "move", "phraseCode": "Tutor_move", "hideTrigger": {"type": "UnitMovedToCoords", "cardId": 9, "coords": {"col": 1, "row": 0}},
+            "properties": {"handType": "AnimateFromCellToCell", "from": {"col": 2, "row": 0}, "to": {"col": 1, "row": 0}}},
            {"technicalName": "bye", "hideDialog": true, "showTrigger": {"type": "DialogClosedByTap", "closedByTapDialogName": "move", "roundIndex": 0},
             "properties": {"cell1": {"col": 4, "row": 0}}}]}
         """;
@@ -25,8 +28,12 @@ public class TutorialRuleTests
     [InlineData("\"enemyCastleHp\": 200", "\"enemyCastleHp\": 200, \"fightTimer\": 0", "is above 0")]
     [InlineData("Tutor_move", "Tutor_mov", "no phrase \"Tutor_mov\"")]
     [InlineData("\"phraseCode\": \"Tutor_move\", ", "", "no phrase \"\"")]
-    [InlineData("\"cardId\": 9, \"coords\"", "\"cardId\": 8, \"coords\"", "nobody can make: card 8")]
+    [InlineData("\"cardId\": 9, \"coords\"", "\"cardId\": 8, \"coords\"", "the card 8, which the player hasn't got by the round 0")]
     [InlineData("\"col\": 1, \"row\": 0", "\"col\": 1, \"row\": 4", "nobody can make")]
+    [InlineData("\"to\": {\"col\": 1", "\"to\": {\"col\": 3", "its hand must show this move")]
+    [InlineData("\"from\": {\"col\": 2", "\"from\": {\"col\": 3", "its hand must show this move")]
+    [InlineData("CellCoords\": {\"col\": 2", "CellCoords\": {\"col\": 3", "its hand must show this move")]
+    [InlineData("\"row\": 3}}]", "\"row\": 3}}, {\"cardId\": 9}]", "exactly one card")]
     [InlineData("\"roundIndex\": 0", "\"roundIndex\": 1", "from 0 to 0")]
     [InlineData("DialogName\": \"move\"", "DialogName\": \"mov\"", "isn't there: \"mov\"")]
     [InlineData("\"col\": 4", "\"col\": 5", "marks a cell beside")]

@@ -1,4 +1,5 @@
 using Kesh.Content.Facts;
+using HideType = Kesh.Content.Facts.BattleHideTriggerInfo.TriggerType;
 
 namespace Kesh.Content.Compiler.Rules;
 
@@ -41,7 +42,7 @@ public static class TutorialRules
                 yield return $"\"{dialog.TechnicalName}\": there is no phrase \"{dialog.PhraseCode}\"";
             }
 
-            foreach (var fault in (dialog as BattleDialogInfo) is { } shown ? CheckTriggers(shown, phase, grid, storage) : [])
+            foreach (var fault in (dialog as BattleDialogInfo) is { } shown ? CheckTriggers(shown, phase, grid) : [])
             {
                 yield return $"\"{dialog.TechnicalName}\" {fault}";
             }
@@ -56,15 +57,20 @@ public static class TutorialRules
         }
     }
 
-    private static IEnumerable<string> CheckTriggers(BattleDialogInfo dialog, TutorialPhaseConf phase, FightModeInfo grid, Storage storage)
+    private static IEnumerable<string> CheckTriggers(BattleDialogInfo dialog, TutorialPhaseConf phase, FightModeInfo grid)
     {
         var isShownByMove = dialog.ShowTrigger.Type == BattleShowTriggerInfo.TriggerType.UnitMovedToCoords;
-        var isHiddenByMove = dialog.HideTrigger.Type == BattleHideTriggerInfo.TriggerType.UnitMovedToCoords;
+        var isHiddenByMove = dialog.HideTrigger.Type == HideType.UnitMovedToCoords;
         foreach (var (trigger, isMove) in new (BattleTriggerInfo, bool)[] { (dialog.ShowTrigger, isShownByMove), (dialog.HideTrigger, isHiddenByMove) })
         {
-            if (isMove && !(storage.Cards.ContainsKey(trigger.CardId) && IsOnHalf(trigger.Coords, grid)))
+            if (isMove && !IsOnHalf(trigger.Coords, grid))
             {
-                yield return $"waits for a move that nobody can make: card {trigger.CardId} to {trigger.Coords}";
+                yield return "waits for a move that nobody can make: to a cell beside the player's half";
+            }
+
+            if (isMove && !HasCard(trigger, phase))
+            {
+                yield return $"waits for a move of the card {trigger.CardId}, which the player hasn't got by the round {trigger.RoundIndex}";
             }
 
             if (phase.Rounds.Count > 0 && (trigger.RoundIndex < 0 || trigger.RoundIndex >= phase.Rounds.Count))
@@ -73,12 +79,45 @@ public static class TutorialRules
             }
         }
 
+        switch (dialog.HideTrigger, dialog.Properties)
+        {
+            case ({ Type: HideType.UnitMovedToCoords } move, { HandType: HandType.AnimateFromCellToCell } hand)
+                when HasCard(move, phase) && (hand.To != move.Coords || hand.From != FindPlace(move.CardId, dialog, phase) || hand.From == hand.To):
+                yield return $"waits for a move of the card {move.CardId}, so its hand must show this move: "
+                    + "from the cell where an earlier dialog has shown the card's place, to the cell for which it waits";
+                break;
+            case ({ Type: HideType.SummonEnds } end, { HandType: HandType.AnimateFromDeckToCell })
+                when phase.Rounds.ElementAtOrDefault(end.RoundIndex)?.PlayerSummonSequence.Count != 1:
+                yield return $"shows one cell for all cards of the round {end.RoundIndex}, so the player must get exactly one card in it";
+                break;
+        }
+
         var closed = dialog.ShowTrigger.ClosedByTapDialogName;
         if (dialog.ShowTrigger.Type == BattleShowTriggerInfo.TriggerType.DialogClosedByTap && !phase.Dialogs.Exists(other => other.TechnicalName == closed))
         {
             yield return $"waits for a dialog that isn't there: \"{closed}\"";
         }
     }
+
+    /// <summary>Whether the player has got the trigger's card by its round.</summary>
+    private static bool HasCard(BattleTriggerInfo trigger, TutorialPhaseConf phase) =>
+        phase.Rounds.Take(trigger.RoundIndex + 1).Any(round => Gives(round, trigger.CardId));
+
+    private static bool Gives(TutorialRoundConf? round, int card) => round?.PlayerSummonSequence.Exists(entry => entry.CardId == card) == true;
+
+    /// <summary>
+    /// Returns the cell on which the player has placed a card if they have done what the dialogs before this one show.
+    /// Null if these dialogs don't show a place for the card.
+    /// </summary>
+    private static Cell? FindPlace(int card, BattleDialogInfo dialog, TutorialPhaseConf phase) =>
+        phase.Dialogs.TakeWhile(earlier => earlier != dialog).Select(earlier => (earlier.HideTrigger, earlier.Properties) switch
+        {
+            ({ Type: HideType.UnitMovedToCoords } move, _) => move.CardId == card ? move.Coords : (Cell?)null,
+            ({ Type: HideType.SummonEnds or HideType.SummonsCount } end, { HandType: HandType.AnimateFromDeckToCell or HandType.Cell } hand)
+                when Gives(phase.Rounds.ElementAtOrDefault(end.RoundIndex), card) =>
+                hand.HandType == HandType.Cell ? hand.CellCoords : hand.AnimateFromDeckToCellCoords,
+            _ => null,
+        }).LastOrDefault(static place => place != null);
 
     /// <summary>Checks the cards of scripted rounds, in the tutorial and elsewhere.</summary>
     public static IEnumerable<string> CheckCards(IEnumerable<TutorialRoundConf> rounds, FightModeInfo grid, Storage storage)
