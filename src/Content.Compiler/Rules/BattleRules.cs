@@ -77,16 +77,18 @@ internal static class BattleRules
             }
         }
 
+        // Players meet no bots of higher leagues than their own, so those of the lowest league must be enough.
+        var lowest = storage.SortedLeagues.FirstOrDefault();
         var (level, difficulties) = (0, storage.AdventureDifficultys.Values.OrderBy(difficulty => difficulty.Level).ToList());
         foreach (var difficulty in difficulties)
         {
             report.That(difficulty.Level == level, difficulty, $"The levels count from 0, where every run begins: here it is {level}");
             level++;
 
-            var bots = storage.Bots.Values.Count(bot => bot.TypeAsAdventure?.Difficulty == difficulty);
+            var bots = storage.Bots.Values.Count(bot => bot.TypeAsAdventure is { } type && type.Difficulty == difficulty && type.League == lowest);
             var needed = BotsNeeded(storage.AdventureSettings, level - 1, isHighest: level == difficulties.Count);
             report.That(bots >= needed || !report.IsAuthored("bots"), difficulty,
-                $"This difficulty has {bots} bots; a run may need {needed}, else any bot is taken");
+                $"This difficulty has {bots} bots of the lowest league; a run may need {needed}, else any bot is taken");
         }
     }
 
