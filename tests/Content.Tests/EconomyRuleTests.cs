@@ -174,10 +174,12 @@ public class EconomyRuleTests
     [InlineData("dailyRewards", "{\"min\": 1, \"max\": 1}, ", "", "cover every league from 1 to 2")]
     [InlineData("quests", "\"id\": 2,", "\"id\": 2, \"type\": \"daily\", \"slotId\": 9,", "draws none for the slot 9")]
     [InlineData("dailyRewards", ", {\"choice\": \"lootbox\"}]", "]", "7 days")]
-    [InlineData("lootboxes", "\"leagueId\": 12", "\"leagueId\": 11", "missing: 2")]
+    [InlineData("lootboxes", "\"leagueId\": 12", "\"leagueId\": 11", "missing: leagues \"iron\"")]
     [InlineData("lootboxes", "\"id\": 1,", "\"id\": 1, \"title\": \"Tin\",", "call it so")]
     [InlineData("offers", "\"video\"}}", "\"cards\"}}", "all three")]
-    [InlineData("mobileBankItems", "\"behaviour\": \"choice\"", "\"behaviour\": \"replace\"", "\"numberReplacements\" needs every league; missing: 1, 2")]
+    [InlineData(
+        "mobileBankItems", "\"behaviour\": \"choice\"", "\"behaviour\": \"replace\"",
+        "\"numberReplacements\" needs every league; missing: leagues \"wood\", leagues \"iron\"")]
     [InlineData("bonuses", "\"money\": 100}}", "\"money\": 100}}, {}, {}, {}, {}", "only room for 4 rewards")]
     [InlineData("bonuses", "\"money\": 100}}", "\"money\": 100}}, {}, {}, {}", "only room for 3 rewards")]
     [InlineData("offers", "103", "3", "either")]
@@ -313,19 +315,23 @@ public class EconomyRuleTests
 
     /// <summary>
     /// Each difficulty needs a bot for each of its battles. A run stays at the highest difficulty until it ends.
+    /// Players of the lowest league meet no bots of higher ones. In these cases, the easy difficulty has three bots.
     /// </summary>
     [Theory]
-    [InlineData(9, 3, "3, 6")]
-    [InlineData(4, 3, "3, 1")]
-    [InlineData(3, 3, "3")]
-    public void A_difficulty_with_too_few_bots_for_its_battles_is_reported(int battles, int step, string needed)
+    [InlineData(9, 3, "iron", "3, 6")]
+    [InlineData(4, 3, "iron", "3, 1")]
+    [InlineData(3, 3, "iron", "3")]
+    [InlineData(9, 3, "wood", "6")]
+    public void A_difficulty_with_too_few_bots_for_its_battles_is_reported(int battles, int step, string league, string needed)
     {
         var found = Check(
             new()
             {
                 ["adventureSettings"] = $$"""{"maxMatches": {{battles}}, "incDifficultyAfterMatches": {{step}}}""",
                 ["adventureDifficulty"] = """{"easy": {"id": 1, "level": 0}, "hard": {"id": 2, "level": 1}}""",
-                ["bots"] = "{}",
+                ["leagues"] = """{"wood": {"id": 11, "rating": 100}, "iron": {"id": 12, "rating": 200}}""",
+                ["bots"] = $"{{{string.Join(',', Enumerable.Range(1, 3).Select(id =>
+                    $$$"""  "bot{{{id}}}": {"id": {{{id}}}, "type": {"choice": "adventure", "league": "{{{league}}}", "difficulty": "easy"}}"""))}}}",
             },
             BattleRules.Check);
         var messages = found.Select(static problem => problem.Message).Where(static text => text.Contains("a run may need"));

@@ -169,8 +169,8 @@ internal static class EconomyRules
     {
         foreach (var chest in storage.Lootboxes.Values)
         {
-            var missing = storage.Leagues.Values.Except(chest.DropCards.Select(line => line.LeagueId)).Select(league => league!.Ord).ToList();
-            report.That(missing.Count == 0, chest, $"\"dropCards\" needs a line for every league; missing: {string.Join(", ", missing)}");
+            var missing = NameMissing(chest.DropCards.Select(static line => line.LeagueId));
+            report.That(missing == "", chest, $"\"dropCards\" needs a line for every league; missing: {missing}");
             foreach (var line in chest.DropCards)
             {
                 report.That(line.Money.Exists(static money => money.Data.Money > 0)
@@ -185,12 +185,14 @@ internal static class EconomyRules
                 "The chest must be the first element of the bundle: screens show only that one");
             if (item.Behaviour == MobileBankItems.BehaviourE.replace && item.GetLootbox() is { } chest)
             {
-                var counted = chest.NumberReplacements.Where(static entry => entry.Count > 0).Select(static entry => entry.League);
-                var missing = storage.Leagues.Values.Except(counted).Select(static league => league!.Ord).ToList();
-                report.That(missing.Count == 0, chest,
-                    $"Buyers replace cards in this chest, so \"numberReplacements\" needs every league; missing: {string.Join(", ", missing)}");
+                var missing = NameMissing(chest.NumberReplacements.Where(static entry => entry.Count > 0).Select(static entry => entry.League));
+                report.That(missing == "", chest,
+                    $"Buyers replace cards in this chest, so \"numberReplacements\" needs every league; missing: {missing}");
             }
         }
+
+        string NameMissing(IEnumerable<Leagues?> leagues) =>
+            string.Join(", ", storage.Leagues.Values.Except(leagues).Select(league => report.Records.NameOf(league!)));
     }
 
     private static void CheckOffers(Storage storage, RuleReport report)
