@@ -136,6 +136,22 @@ public sealed class BotTests : IDisposable
     }
 
     [Fact]
+    public void A_scripted_card_is_placed_on_its_own_cell_or_on_another_one_if_that_is_taken()
+    {
+        var squad = new List<SquadUnitInfo>();
+        using var updates = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, data => squad = [.. data.Squad]);
+        _match.EnterBattle();
+        var (bot, cell) = (_match.Opponent, new Coords(0, 1));
+        var card = bot.Deck.First(card => card.CardId != FindNeedyCard().Id).CardId;
+        bot.Hold([.. Enumerable.Range(691, 3).Select(id => new ShopCard { UniqId = id, CardId = card, Coords = cell })]);
+        bot.Summons.Value = 3;
+        bot.PerformBotLogic();
+        _match.Step(60 * 7);
+
+        Assert.Equal((3, cell), (squad.DistinctBy(static unit => unit.Coords).Count(), squad[0].Coords));
+    }
+
+    [Fact]
     public void A_bot_that_was_deactivated_places_nothing()
     {
         var squads = 0;

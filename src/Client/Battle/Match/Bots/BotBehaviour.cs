@@ -234,7 +234,7 @@ public sealed class BotBehaviour(
     private bool TryPlace(ShopCard offer, Dictionary<int, int>? damagedCols, out SquadUnitInfo unit)
     {
         UpdateField();
-        var cell = offer.HasCoordValue
+        var cell = offer.HasCoordValue && BotPlacement.IsFree(offer.Coords, _field, IsBusyByMob)
             ? offer.Coords
             : _placement.CalcCoords(storage.Cards[offer.CardId], _field, IsBusyByMob, damagedCols);
         unit = new SquadUnitInfo

@@ -29,6 +29,11 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
     /// </summary>
     public static bool NeedsCompany(Cards card) => card.PlacementBehaviour is Cards.BehaviourReactColumnUnitsInfo;
 
+    /// <summary>Whether neither a unit nor a mob is on the cell.</summary>
+    /// <param name="slots">Units on the bot's half of the field.</param>
+    /// <param name="isBusy">Returns whether a mob blocks a cell.</param>
+    public static bool IsFree(Coords cell, SquadField slots, Func<Coords, bool> isBusy) => slots[cell].CardId == 0 && !isBusy(cell);
+
     /// <summary>Chooses a cell for a card. The result has no value if the bot's half of the field is full.</summary>
     /// <param name="slots">Units on the bot's half of the field.</param>
     /// <param name="isBusy">Returns whether a mob blocks a cell.</param>
@@ -85,8 +90,6 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
 
         return best.HasValue ? best : free.GetRandom();
     }
-
-    private static bool IsFree(Coords cell, SquadField slots, Func<Coords, bool> isBusy) => slots[cell].CardId == 0 && !isBusy(cell);
 
     private bool HasUnit(int col, SquadField slots)
     {
