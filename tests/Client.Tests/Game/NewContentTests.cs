@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Roles;
@@ -205,6 +206,21 @@ public sealed class NewContentTests : GameFixture
         Assert.False(ScreenType.SearchOpponent.IsOpened());
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+    }
+
+    [Fact]
+    public void No_search_begins_again_if_the_player_goes_to_the_shop_and_returns()
+    {
+        StartRich();
+        Restart(DoublePrices);
+        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(User.AvailCards.First(User.CanUpgrade)));
+        Press(ScreenType.Home, ButtonRole.Fight);
+        WaitFor(ScreenType.PopupAlert);
+        MainMenuTabs.Bank.Activate();
+        WaitFor(ScreenType.Bank);
+        StepSeconds(1f);
+        MainMenuTabs.Home.Activate();
+        WaitForQuietHome();
     }
 
     [Fact]

@@ -134,9 +134,12 @@ public sealed class MatchingController(
         var clicked = _clicked;
         EndSearch();
 
-        // The reload disposes this object, so home is the new one after that.
-        await Waits.WaitForCondition(() => IsLate() || (_gone.IsCancellationRequested && ScreenType.Home.IsTop()));
-        if (!IsLate())
+        // The reload disposes this object and closes home. When home is open again, messages may cover it. If the
+        // player then leaves home, they want to do something else first.
+        await Waits.WaitForCondition(() => IsLate() || (_gone.IsCancellationRequested && !ScreenType.Home.IsOpened()));
+        await Waits.WaitForCondition(() => IsLate() || ScreenType.Home.IsOpened());
+        await Waits.WaitForCondition(() => IsLate() || ScreenType.Home.IsTop() || !ScreenType.Home.IsOpened());
+        if (!IsLate() && ScreenType.Home.IsTop())
         {
             Streams.Raise(UiEvent.FightButtonClick, _fightMode);
         }
