@@ -140,6 +140,23 @@ public sealed class PassTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void An_explanation_of_a_reward_disappears_when_the_wheel_moves_the_list()
+    {
+        IsWide = true;
+        StartAtHome();
+        ScreenType.BattlePass.Open();
+        StepSeconds(6f);
+        var list = WaitFor(ScreenType.BattlePass).GetScroller(ScrollerRole.Items)!.Scroller;
+        var stage = Season.Stages.First(static stage => stage.Bonus!.Elements[0].Data?.Data is Bonus.BonusMoney).Index;
+        list.JumpToDataIndex(stage);
+        Step(2);
+        Touch(stage);
+        WaitFor(ScreenType.InfoBubble);
+        var turn = new ScriptedHand(Stage).TurnWheel(Row(stage).Node.Rect!.WorldBox.Center, -1);
+        Until(() => turn.IsCompleted && !ScreenType.InfoBubble.IsOpened(), "the end of the explanation");
+    }
+
     /// <summary>
     /// The list scrolls to the next reward after a claim. It must not do that while coins are still coming out.
     /// </summary>
