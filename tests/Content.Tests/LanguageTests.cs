@@ -11,8 +11,8 @@ public sealed class LanguageTests : IDisposable
     private const string Languages = """
         {
           "english": {"id": 1, "title": "English", "language": "en", "isReady": true},
-          "russian": {"id": 2, "title": "Русский", "language": "ru", "isReady": true},
-          "german": {"id": 3, "title": "Deutsch", "language": "de", "isReady": true}
+          "russian": {"id": 2, "title": "Русский", "language": "ru", "isReady": true, "socIcon": "icons/flag-ru"},
+          "german": {"id": 3, "title": "Deutsch", "language": "de", "isReady": true, "socIcon": "icons/flag-de"}
         }
         """;
 
@@ -49,7 +49,7 @@ public sealed class LanguageTests : IDisposable
     }
 
     [Fact]
-    public void The_game_lacks_a_language_that_is_not_ready_and_builds_without_its_texts()
+    public void The_game_lacks_a_language_that_is_not_ready_and_builds_without_its_texts_and_its_flag()
     {
         var compiler = Compile(new()
         {
@@ -62,6 +62,7 @@ public sealed class LanguageTests : IDisposable
                 """,
         });
         Assert.DoesNotContain(compiler.Problems.All, static problem => problem.Message.Contains("\"de\""));
+        Assert.Equal(["picture icons/flag-ru"], compiler.Assets.Names);
         PackageWriter.Write(_folder, compiler.Packed);
         Assert.Equal(["config_en.amf", "config_ru.amf"], Directory.GetFiles(_folder).Select(Path.GetFileName).Order());
         Assert.Equal(["en", "ru"], Amf.Decode(File.ReadAllBytes(Path.Combine(_folder, "Storage/shr/a/en/languages.amf"))).Content.Keys);

@@ -9,11 +9,20 @@ namespace Kesh.Content.Compiler.Packing;
 public sealed class AssetList
 {
     private readonly Dictionary<(AssetKind Kind, string Path), SourceNode> _paths = [];
+    private readonly HashSet<string> _names = [];
 
-    /// <summary>Kind and path of each asset, such as "picture icons/horn".</summary>
-    public IEnumerable<string> Names => _paths.Keys.Select(static asset => $"{Name(asset.Kind)} {asset.Path}");
+    /// <summary>Kind and path of each asset that games need, such as "picture icons/horn".</summary>
+    public IEnumerable<string> Names => _names;
 
-    public void Add(AssetKind kind, SourceNode path) => _paths.TryAdd((kind, path.Text), path);
+    /// <param name="isShown">Whether players ever see this use of the asset.</param>
+    public void Add(AssetKind kind, SourceNode path, bool isShown = true)
+    {
+        _paths.TryAdd((kind, path.Text), path);
+        if (isShown)
+        {
+            _names.Add($"{Name(kind)} {path.Text}");
+        }
+    }
 
     /// <summary>Reports assets that don't exist or are of another kind than expected.</summary>
     public void Check(string folder, Problems problems)

@@ -14,6 +14,11 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
     private readonly bool _isLatin = source["languages"].Records.Any(
         record => record.Value["language"]?.Text == language && record.Value["title"]?.Text.Any(char.IsAsciiLetter) == true);
 
+    /// <summary>The flags of languages that players can't choose.</summary>
+    private readonly HashSet<SourceNode?> _hiddenFlags =
+        [.. source["languages"].Records.GroupBy(static record => record.Value["socIcon"])
+            .Where(static flag => flag.All(static record => record.Value["isReady"]?.Flag != true)).Select(static flag => flag.Key)];
+
     public Amf Pack(SourceNode node, FieldSchema field, FieldKind kind)
     {
         if (field.Target != null && kind is not (FieldKind.Record or FieldKind.Union))
@@ -246,7 +251,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
 
         if (field.Asset != AssetKind.None && text.Text != "")
         {
-            assets.Add(field.Asset, text);
+            assets.Add(field.Asset, text, isShown: !_hiddenFlags.Contains(text));
         }
 
         return node.Kind == SourceKind.Object ? TextPlaces.GroupThousands(text.Text, language) : text.Text;
