@@ -2,6 +2,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Shop;
+using Kesh.Testing;
 
 namespace Kesh.Server;
 
@@ -218,17 +219,21 @@ public sealed class ChangedRecordsTests : IDisposable
         Assert.False(_player.State["quests"].ContainsKey($"{Removed}"));
     }
 
-    [Fact]
-    public void A_daily_offer_of_a_removed_card_is_drawn_again()
+    [Theory]
+    [InlineData("card", "cardId")]
+    [InlineData("lootbox", "lootboxId")]
+    public void A_daily_offer_of_a_removed_card_or_chest_is_drawn_again(string choice, string id)
     {
         foreach (var (_, place) in _player.State["dailyOffers"].Content)
         {
-            place["bonusElement"] = new Amf { ["choice"] = "card", ["cardId"] = Removed, ["count"] = 15 };
+            place["bonusElement"] = new Amf { ["choice"] = choice, [id] = Removed, ["count"] = 15 };
         }
 
+        using var log = new CapturedLog();
         _player.LogIn();
         Assert.NotEmpty(_player.State["dailyOffers"].Content);
-        Assert.DoesNotContain(_player.State["dailyOffers"].ToList(), static place => place["bonusElement"].GetInt("cardId") == Removed);
+        Assert.DoesNotContain(_player.State["dailyOffers"].ToList(), place => place["bonusElement"].GetInt(id) == Removed);
+        Assert.DoesNotContain(log.Lines, static line => line.Contains($"{Removed}"));
     }
 
     private IEnumerable<KeyValuePair<string, Amf>> FindLetters(Letters letter) =>

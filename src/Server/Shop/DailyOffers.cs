@@ -46,7 +46,16 @@ internal sealed class DailyOffers(Player player, Storage storage)
     /// offer's new price for its old contents.
     /// </summary>
     private bool IsCurrent(Amf place) => FindOffer(place) is { } offer
-        && (place.GetBool("bought") || offer.BonusId!.Elements.Exists(element => CanBecome(element.Data, new Bonus(storage, place["bonusElement"]))));
+        && (place.GetBool("bought") || (Exists(place["bonusElement"])
+            && offer.BonusId!.Elements.Exists(element => CanBecome(element.Data, new Bonus(storage, place["bonusElement"])))));
+
+    /// <summary>Whether the content still has the card or the chest that was drawn.</summary>
+    private bool Exists(Amf drawn) => drawn.GetString("choice") switch
+    {
+        "card" => storage.Cards.ContainsKey(drawn.GetInt("cardId")),
+        "lootbox" => storage.Lootboxes.ContainsKey(drawn.GetInt("lootboxId")),
+        _ => true,
+    };
 
     /// <summary>Whether <see cref="Describe"/> could have made one reward of the other.</summary>
     private static bool CanBecome(Bonus reward, Bonus drawn) => (reward.Data, drawn.Data) switch
