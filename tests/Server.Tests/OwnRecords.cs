@@ -125,6 +125,13 @@ internal static class OwnRecords
         });
     }
 
+    /// <summary>Lets only players of this league and higher ones get the offer.</summary>
+    public static void BeginAt(this Offers offer, Leagues league)
+    {
+        var condition = new Amf { ["condition"] = new Amf { ["choice"] = "league", ["min"] = league.Ord, ["max"] = -1 } };
+        offer.Conditions.Data = [new(offer.Storage, new Amf { ["conditions"] = Amf.Parse(new[] { condition }), ["checkType"] = "and" })];
+    }
+
     /// <summary>Adds 70 gold to the goods of the bank. The first purchase gives 30 more.</summary>
     public static MobileBankItems AddGold(this Storage storage, Amf price)
     {

@@ -334,7 +334,7 @@ public sealed class ShopTests : IDisposable
 
     /// <summary>
     /// A deal must not be for a card that is already complete or that comes from a later league, and must not be the
-    /// same as on the day before.
+    /// same as on the day before. The last of the three deals begins at the second league.
     /// </summary>
     [Fact]
     public void Daily_deals_are_useful_and_differ_from_those_of_the_day_before()
@@ -343,6 +343,11 @@ public sealed class ShopTests : IDisposable
         var complete = owned.Find(id => Storage.Cards[id].Rarity!.Rarity == "Common");
         State["cards"][$"{complete}"]["level"] = Storage.Cards[complete].Rarity!.Upgrades.Count;
         SellDaily([.. Enumerable.Range(0, 6).Select(i => (i / 2, 50, CreateCommonCards(4)))]);
+        foreach (var offer in Storage.Offers.Values.Where(static offer => offer is { TypeIsBankDaily: true, GroupId: 2 }))
+        {
+            offer.BeginAt(Storage.SortedLeagues[1]);
+        }
+
         foreach (var league in Storage.SortedLeagues)
         {
             State["rating"] = State["ratingMax"] = league.GetRatingToAchieve();
@@ -352,7 +357,7 @@ public sealed class ShopTests : IDisposable
                 _player.Clock.Now += TimeSpan.FromDays(1);
                 _player.Ask("fp");
                 var places = State["dailyOffers"].ToList();
-                Assert.Equal(3, places.Count);
+                Assert.Equal(league == Storage.SortedLeagues[0] ? 2 : 3, places.Count);
                 Assert.All(places, place =>
                 {
                     var card = place["bonusElement"].GetInt("cardId");
