@@ -146,8 +146,7 @@ public sealed class SeasonTests : IDisposable
     public void A_season_ends_running_offers_that_the_player_could_not_get_any_more()
     {
         _storage.AddOffer("cooldown");
-        var high = new Amf { ["condition"] = new Amf { ["choice"] = "league", ["min"] = _storage.SortedLeagues[^1].Ord, ["max"] = -1 } };
-        _storage.AddOffer("cooldown").Conditions.Data = [new(_storage, new Amf { ["conditions"] = Amf.Parse(new[] { high }), ["checkType"] = "and" })];
+        _storage.AddOffer("cooldown").BeginAt(_storage.SortedLeagues[^1]);
         _player.State["rating"] = _player.State["ratingMax"] = High;
         _player.Clock.Now = new DateTimeOffset(_storage.SeasonSettings.GetNextSeasonStart(_player.Clock.Now.UtcDateTime), TimeSpan.Zero).AddMinutes(-5);
         _player.Ask("fp");
@@ -165,30 +164,35 @@ public sealed class SeasonTests : IDisposable
 
     /// <summary>
     /// When daily quests are replaced overnight, the player gets the rewards of the finished ones in a letter. When a
-    /// season ends, they get those of all finished quests. In both cases, there must be only one letter.
+    /// season ends, they get those of all finished quests. In both cases, there must be only one letter. Each quest
+    /// gives a different number of points.
     /// </summary>
     [Theory]
     [InlineData(1, 1)]
     [InlineData(100, 2)]
     public void Uncollected_quest_rewards_are_sent_in_one_letter(int days, int types)
     {
-        const int Points = 20;
         _player.State["skills"][Skill.BattlePassPremium] = 1;
-        var finished = new List<Quest>();
+        var finished = new List<(QuestTypes Type, int Points)>();
         foreach (var (id, entry) in _player.State["quests"].Content)
         {
             entry["status"] = QuestBook.RewardWaits;
-            finished.Add(_storage.Quests[int.Parse(id)]);
-            finished[^1].Type!.Behaviour = finished[^1].Type!.IsDaily ? QuestTypes.BehaviourE.replace : QuestTypes.BehaviourE.add;
-            finished[^1].BonusId!.Fill(new Bonus(
-                _storage, new Amf { ["choice"] = "skill", ["skill"] = Skill.BattlePassScores, ["func"] = "add", ["value"] = Points }));
+            var (quest, points) = (_storage.Quests[int.Parse(id)], 1 << finished.Count);
+            finished.Add((quest.Type!, points));
+            quest.Type!.Behaviour = quest.Type.IsDaily ? QuestTypes.BehaviourE.replace : QuestTypes.BehaviourE.add;
+            var reward = _storage.AddBundle(new Bonus(
+                _storage, new Amf { ["choice"] = "skill", ["skill"] = Skill.BattlePassScores, ["func"] = "add", ["value"] = points }));
+            quest.UpdateData(_storage, new Amf
+            {
+                ["id"] = quest.Id, ["type"] = quest.Type.Id, ["slotId"] = quest.SlotId, ["isPremium"] = quest.IsPremium ? 1 : 0, ["bonusId"] = reward.Id,
+            });
         }
 
         Assert.Equal(2, finished.Select(static quest => quest.Type).Distinct().Count());
         _player.Clock.Now += TimeSpan.FromDays(days);
         _player.Ask("fp");
         _player.Ask("fp");
-        var promised = Points * finished.Count(quest => quest.Type!.IsDaily || types == 2);
+        var promised = finished.Where(quest => quest.Type.IsDaily || types == 2).Sum(static quest => quest.Points);
         var (key, letter) = Assert.Single(_player.State["mail"].Content, static letter => letter.Value.GetInt("mailId") == (int)Letters.FinishedErrands);
         Assert.Single(letter["bonusLog"].ToList(), static reward => reward.GetString("choice") == "skill");
         _player.State["skills"][Skill.BattlePassScores] = 0;
