@@ -146,7 +146,7 @@ public sealed class SettingsTests : GameFixture
         OpenMenu(ButtonRole.Community);
         PressItem(ScreenType.Community, ContainerRole.Items);
         Until(() => _pages.Count == 1 && User.CommunitiesStatuses[id] == CommunityRewardStatus.Ready, "the visit");
-        Assert.Equal("/meet/test", _pages[0].AbsolutePath);
+        Assert.Equal(Community.Link, _pages[0].AbsolutePath);
         PressItem(ScreenType.Community, ContainerRole.Items);
         Until(() => money.Value == before + gift, "the gift");
 
@@ -158,6 +158,12 @@ public sealed class SettingsTests : GameFixture
         PressItem(ScreenType.Community, ContainerRole.Items);
         Until(() => _pages.Count == 2, "the page");
         Assert.Equal(before + gift, money.Value);
+
+        // The last community in the list has another page.
+        Window.GetWindow(ScreenType.Community)!.GetContainer(ContainerRole.Items)!.Instances.FindLast(static item => item.IsActive)!
+            .Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        Until(() => _pages.Count == 3, "the other page");
+        Assert.Equal([Community.Link, Community.Link, User.Storage.Communities.Values.Last().Link], _pages.Select(static page => page.AbsolutePath));
         Assert.Empty(Errors);
     }
 
@@ -246,7 +252,9 @@ public sealed class SettingsTests : GameFixture
     /// <summary>Returns the name with which the player begins in a language.</summary>
     private string NewName(string language) => GetPhrase("New_player", language).Replace("{0}", $"{User.Id.Value}");
 
-    /// <summary>Lets all communities have a page and give money to players who read English.</summary>
+    /// <summary>
+    /// Lets each community have a page of its own and give money. Players who read English see all of them.
+    /// </summary>
     private void PrepareCommunities()
     {
         var gift = ServerContent.Load(ContentFolder, "en").Bonuses.Values.First(
@@ -255,7 +263,7 @@ public sealed class SettingsTests : GameFixture
         {
             foreach (var community in communities.Content.Values)
             {
-                (community["bonusId"], community["link"]) = (gift.Id, "/meet/test");
+                (community["bonusId"], community["link"]) = (gift.Id, $"/meet/{community.GetInt("id")}");
                 (community["languages"] = Amf.NewArray()).Add("en");
             }
         });
