@@ -5,6 +5,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -168,16 +169,25 @@ public sealed class LeagueTests : GameFixture
     {
         IsWide = true;
         StartWithRating(700);
+
+        // The highest league has so many rewards that its row can be scrolled to the panel's place.
+        var (highest, bundle) = (User.Storage.SortedLeagues[^1], Rewards.First().Bonus!.Id);
+        highest.RatingRewards = [.. Enumerable.Range(1, 10).Select(i => new Leagues.OnceRewardData(
+            User.Storage, new Amf { ["rating"] = highest.GetRatingToAchieve() + i, ["bonus"] = bundle }))];
         Press(ScreenType.Home, ButtonRole.League);
         var ladder = WaitFor(ScreenType.Leagues);
         var ratings = Rewards.Select(static reward => reward.Rating).ToList();
         var (waiting, far) = (ratings.Last(static rating => rating <= 600), ratings.First(static rating => rating >= 1500));
-        foreach (var (rating, isThere) in new[] { (waiting, false), (far, true), (ratings[0], false), (ratings[^1], false) })
+        var rows = Rows().Select(static row => row.Data).ToList();
+        var top = rows.FindIndex(row => row is LeagueData { League: var league } && league == highest);
+        foreach (var (place, isThere) in new[] { (PlaceOf(waiting), false), (PlaceOf(far), true), (PlaceOf(ratings[0]), false), (top, false) })
         {
-            ladder.GetScroller(ScrollerRole.Items)!.Scroller.JumpToDataIndex(Rows().ToList().FindIndex(row => row.Data.Rating == rating));
+            ladder.GetScroller(ScrollerRole.Items)!.Scroller.JumpToDataIndex(place);
             Step();
-            Assert.Equal((rating, isThere), (rating, ladder.GetInnerRef(InnerRefRole.SmallRawSeparator)!.Node.IsActive));
+            Assert.Equal((place, isThere), (place, ladder.GetInnerRef(InnerRefRole.SmallRawSeparator)!.Node.IsActive));
         }
+
+        int PlaceOf(int rating) => rows.FindIndex(row => row.Rating == rating);
     }
 
     [Fact]
