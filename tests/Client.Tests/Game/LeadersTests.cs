@@ -25,6 +25,7 @@ public sealed class LeadersTests : GameFixture
     {
         RewardAllPlaces();
         LetRivalsKeepTheirPlaces();
+        RemoveSeasonChests();
         StartAtHome();
         var rating = User.Storage.SortedLeagues[^1].GetRatingToAchieve() / 12;
         RunCommands($"set_rating {rating}");
@@ -188,6 +189,17 @@ public sealed class LeadersTests : GameFixture
             var places = season["ratingRewards"].ToList()[0];
             (places["placeMin"], places["placeMax"]) = (1, 1000);
             (season["ratingRewards"] = Amf.NewArray()).Add(places);
+        }
+    });
+
+    /// <summary>
+    /// Lets players of all leagues end a season without a chest. Otherwise, its contents could greet them at home.
+    /// </summary>
+    private void RemoveSeasonChests() => ChangeContent("en/leagues.amf", static leagues =>
+    {
+        foreach (var league in leagues.Content.Values)
+        {
+            league.Unset("endSeasonLootbox");
         }
     });
 
