@@ -31,14 +31,15 @@ public sealed class KeptDataTests : GameFixture
         // If the content no longer has some of the cards, others follow at the end.
         var deck = new[] { 8, 3, 7, 6, 5, 4, 2, 1 }.Where(IsThere).Take(User.Storage.GameSettings.DeckSize).ToList();
         Assert.Equal(deck, User.Decks[1].Cards.Take(deck.Count).Select(static card => card.CardId));
-        Assert.Equal(FindChests(3), User.BankLootboxesInProgress.Keys);
+        var chests = FindChests(3, MobileBankItems.BehaviourE.choice, 7, 8, 12, 15, 18, 20).ToList();
+        Assert.Equal(chests, User.BankLootboxesInProgress.Keys);
 
         // Since that version, a stage was added at the beginning of the career, and tasks were changed. The player
         // continues with the first task of the second stage.
         var stage = User.ChallengeCollectionData.ChallengeCollection[0].CurrentStage!;
         Assert.Equal((1, 0), (stage.Id, stage.TaskCollection[0].Value));
         Assert.Same(stage.TaskCollection[0], stage.GetCurrentTask());
-        Assert.Equal(FindLetters(3), User.MailBox.Select(static letter => letter.MailProtoId).Order());
+        Assert.Equal(FindLetters(isChestReturned: chests.Count == 0), User.MailBox.Select(static letter => letter.MailProtoId).Order());
         Assert.Empty(Errors);
     }
 
@@ -73,14 +74,14 @@ public sealed class KeptDataTests : GameFixture
 
     /// <summary>
     /// The game was killed during a duel on the player's second day, and then updated. Its last changes are therefore
-    /// in a second file beside the data file. The player had also looked into a chest without opening it.
+    /// in a second file beside the data file. The player had also looked into a chest without buying it.
     /// </summary>
     [Fact]
     public void Data_of_a_game_that_was_killed_in_a_duel_is_still_complete()
     {
         Open("duel", hours: 32);
-        Assert.Equal(FindLetters(4), User.MailBox.Select(static letter => letter.MailProtoId).Order());
-        Assert.Equal(FindChests(4), User.BankLootboxesInProgress.Keys);
+        Assert.Equal(FindLetters(isChestReturned: false), User.MailBox.Select(static letter => letter.MailProtoId).Order());
+        Assert.Equal(FindChests(4, MobileBankItems.BehaviourE.fortune, 4, 13, 19), User.BankLootboxesInProgress.Keys);
         Assert.Equal([5, 7, 8, 9, 10], User.PurchasedBankItems.Order());
         Assert.Equal((4, 3), (User.FightsCount.Value, User.WinCount.Value));
         Assert.True(!User.Storage.Quests.ContainsKey(31) || User.Quests[31].Value == 306);
@@ -105,19 +106,22 @@ public sealed class KeptDataTests : GameFixture
     private string KeepCards(string owned) => string.Join(
         ", ", owned.Split(", ").Where(part => !part.StartsWith("card ", StringComparison.Ordinal) || IsThere(int.Parse(part[5..part.IndexOf(':')], null))));
 
-    /// <summary>Returns the chest if it can still be opened.</summary>
-    private IEnumerable<int> FindChests(int begun) =>
-        User.Storage.MobileBankItems.Values.Where(item => item.Id == begun && item.Behaviour != MobileBankItems.BehaviourE.None).Select(static item => item.Id);
+    /// <summary>
+    /// Returns the chest if it can still be opened: the content has all of its cards, and the bank opens it in the same
+    /// way.
+    /// </summary>
+    private IEnumerable<int> FindChests(int begun, MobileBankItems.BehaviourE behaviour, params int[] cards) =>
+        User.Storage.MobileBankItems.Values.Where(item => item.Id == begun && item.Behaviour == behaviour && cards.All(IsThere)).Select(static item => item.Id);
 
     /// <summary>
     /// Returns the ids of the letter that all players get at first, of the present news, and of the letter with the
-    /// contents of the begun chest if it can no longer be opened.
+    /// contents of a chest that the player had bought if it can no longer be opened.
     /// </summary>
-    private IEnumerable<int> FindLetters(int begun)
+    private IEnumerable<int> FindLetters(bool isChestReturned)
     {
         var now = Clock.GetUtcNow().UtcDateTime;
         return User.Storage.Mailings.Values.Where(letter => letter.Id == (int)Letters.Welcome
-            || (letter.Id == (int)Letters.Returned && !FindChests(begun).Any())
+            || (letter.Id == (int)Letters.Returned && isChestReturned)
             || (letter.Type == Mailing.TypeE.news && letter.DateStart <= now && letter.DateEnd > now)).Select(static letter => letter.Id).Order();
     }
 
