@@ -68,6 +68,7 @@ public sealed class SeveralGames : IDisposable
         _content = Path.Combine(_folder, "content");
         ChangedContent.Write(_content, Rules);
         ChangedContent.Change(_content, rules);
+        ChangedContent.Change(_content, "all/gameSettings.amf", LimitCoopTurns);
         ChangedContent.Change(_content, "en/leagues.amf", GiveMobsToAll);
         var prize = FindPrize(ServerContent.Load(_content, "en"));
         ChangedContent.Change(_content, "en/lootboxes.amf", chests => PutIntoAll(chests, prize));
@@ -186,6 +187,10 @@ public sealed class SeveralGames : IDisposable
         _network.Dispose();
         Directory.Delete(_folder, recursive: true);
     }
+
+    /// <summary>Lets each turn in a co-op battle last 20 seconds, because tests wait for whole rounds.</summary>
+    private static void LimitCoopTurns(Amf settings) =>
+        settings["teamModeRounds"].ToList().ForEach(static round => round["preparationTimer"] = 20);
 
     /// <summary>
     /// Gives all leagues the mobs of the highest one. New players play in the lowest, which has none.
