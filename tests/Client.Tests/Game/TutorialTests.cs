@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Tutorial;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
@@ -18,13 +19,19 @@ using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Server;
+using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>Tests the tutorial. To do a step, most tests touch what the tutorial's hand points at.</summary>
 public sealed class TutorialTests : GameFixture
 {
-    private static readonly string[] Fight = ["place", "fight", "second_card", "move", "last_fight"];
+    private static readonly List<TutorialPhaseConf> Phases = [.. DB.Load(DB.PackedFolder).GetAll<TutorialPhaseConf>()];
+
+    /// <summary>The dialogs of the first fight.</summary>
+    private static readonly string[] Fight = [.. Phases[0].Dialogs.Select(static dialog => dialog.TechnicalName)];
+
+    /// <summary>The dialogs of the lesson at home.</summary>
     private static readonly string[] Home =
     [
         "deck", "card", "details", "upgrade", "close", "home",
@@ -49,8 +56,8 @@ public sealed class TutorialTests : GameFixture
         StartGame();
         Array.ForEach(Fight, FollowHand);
         var fight = Scene.Get<PlayerManager>();
-        WaitFor(ScreenType.FightFinishDuel);
-        Assert.Equal((0, Get<TutorialManager>().TutorialPhases[0].Rounds.Count), (fight.OpponentLifes.Value, fight.FullOpponentLifes.Value));
+        FinishFight();
+        Assert.Equal((0, Phases[0].Rounds.Count), (fight.OpponentLifes.Value, fight.FullOpponentLifes.Value));
         Assert.Equal("0%", Window.GetWindow(ScreenType.FightFinishDuel)!.GetText(TextRole.PlayerWinRate)!.Value);
         ComeHome();
         Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));
@@ -67,7 +74,7 @@ public sealed class TutorialTests : GameFixture
         StartGame();
         Get<TutorialManager>().TutorialPhases[0].HideFightRewards = true;
         Array.ForEach(Fight, FollowHand);
-        WaitFor(ScreenType.FightFinishDuel);
+        FinishFight();
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
         Until(() => ScreenType.FightRewardsDuel.IsOpened() || Project.AppContext.AppPhase.Value == AppPhase.Base, "home");
         Assert.False(ScreenType.FightRewardsDuel.IsOpened());
@@ -163,10 +170,11 @@ public sealed class TutorialTests : GameFixture
     public void A_lesson_starts_again_after_a_restart_and_leaving_its_fight_skips_the_tutorial()
     {
         StartGame();
-        Array.ForEach(Fight[..3], FollowHand);
+        Array.ForEach(Fight[..^1], FollowHand);
         EndGame();
         StartGame();
         FollowHand(Fight[0]);
+        User.Storage.BattlePassSettings.MinTutorialPhaseIndex = Phases.Count;
 
         // The player leaves the fight while the tutorial shows a dialog.
         Until(() => Overlay is { IsOpened: true }, "the next dialog");
@@ -177,7 +185,7 @@ public sealed class TutorialTests : GameFixture
         Click(Window.GetWindow(ScreenType.FightEscape)!.GetButton(ButtonRole.Ok)!, ButtonRole.Ok);
         Until(() => ScreenType.Home.IsOpened() || ScreenType.FightFinishDuel.IsOpened(), "home");
         Assert.False(ScreenType.FightFinishDuel.IsOpened(), "The player was told that they lose nothing");
-        Assert.Equal((2, 0, 0), (User.TutorialPhaseIndex.Value, User.FightsCount.Value, User.Rating.Value));
+        Assert.Equal((Phases.Count, 0, 0), (User.TutorialPhaseIndex.Value, User.FightsCount.Value, User.Rating.Value));
         StepSeconds(3f);
         Assert.False(ScreenType.TutorialDialog.IsOpened());
         Assert.Empty(Errors);
@@ -442,14 +450,14 @@ public sealed class TutorialTests : GameFixture
     [Fact]
     public void A_lesson_on_upgrades_also_starts_for_a_player_who_has_already_upgraded_a_card()
     {
-        StartAtHomeAsNewcomer(phase: 2);
+        StartAtHomeAsNewcomer(phase: Phases.Count);
         WaitFor(ScreenType.Home);
         var card = User.AvailCards[0];
         (card.LevelIndex, card.Count, User.Gold.Value) = (1, 1000, 100000);
         Streams.Raise(UiEvent.ActivateBaseTutorial, new TutorialPhaseConf
         {
             TechnicalName = "later", PhaseType = PhaseType.Base, ActivationCondition = ActivationCondition.CanUpgradeAnyCard,
-            ActivateImmediately = true, DialogSequence = Get<TutorialManager>().TutorialPhases[1].DialogSequence,
+            ActivateImmediately = true, DialogSequence = Phases[1].DialogSequence,
         });
         WaitForHand(Home[0]);
     }
@@ -478,11 +486,21 @@ public sealed class TutorialTests : GameFixture
     public void A_player_who_does_a_step_too_early_can_still_finish_the_lesson()
     {
         StartGame();
-        Assert.Equal((false, true), (PlaceAtOnce(3, 3), PlaceAtOnce(3, 2)));
-        FollowHand("fight");
-        Assert.Equal((false, true), (PlaceAtOnce(3, 3), PlaceAtOnce(1, 3)));
-        FollowHand("move");
-        FollowHand("last_fight");
+        var later = Phases[0].Dialogs[^1].Properties.Cell2;
+        foreach (var dialog in Phases[0].Dialogs)
+        {
+            if (dialog.Properties is { HandType: HandType.AnimateFromDeckToCell, AnimateFromDeckToCellCoords: var cell })
+            {
+                // The wrong cell is the one to which a unit belongs at the end, if possible.
+                var wrong = later == cell ? new Cell(int.Abs(cell.Col - 1), cell.Row) : later;
+                Assert.Equal((false, true), (PlaceAtOnce(wrong.Row, wrong.Col), PlaceAtOnce(cell.Row, cell.Col)));
+            }
+            else
+            {
+                FollowHand(dialog.TechnicalName);
+            }
+        }
+
         ComeHome();
         FollowHand(Home[0]);
         Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));
@@ -495,12 +513,20 @@ public sealed class TutorialTests : GameFixture
     {
         IsWide = isWide;
         StartGame();
+        var (first, last) = (Phases[0].Dialogs[0].Properties, Get<TutorialManager>().TutorialPhases[0].Dialogs[^1].Properties);
+        if (last.MaskType != MaskType.NeighboursAndButton)
+        {
+            // The authors' last dialog shows only the button, so let it also show the first unit.
+            (last.MaskType, last.DisableUnitMoving, last.DisableUnitInfo) = (MaskType.NeighboursAndButton, true, true);
+            last.Cell1 = last.Cell2 = first.AnimateFromDeckToCellCoords;
+        }
+
         Array.ForEach(Fight[..^1], FollowHand);
-        WaitForHand("last_fight");
+        WaitForHand(Fight[^1]);
         StepSeconds(0.8f);
         var (squad, camera) = (Scene.Get<BattleManager>().Squad, Scene.Get<Camera>());
         var cells = squad.ConvertAll(static unit => unit.Coords);
-        Assert.Equal([new(3, 2), new(3, 3)], cells);
+        Assert.Equal(new[] { last.Cell1, last.Cell2 }.Distinct().Select(static cell => new Coords(cell.Row, cell.Col)), cells);
         var light = Overlay!.Node.GetInChildren<TutorialShadow>()!.Holes[1];
         foreach (var unit in squad)
         {
@@ -524,7 +550,7 @@ public sealed class TutorialTests : GameFixture
         }
 
         Assert.Equal(cells, squad.ConvertAll(static unit => unit.Coords));
-        FollowHand("last_fight");
+        FollowHand(Fight[^1]);
         Assert.Empty(Errors);
     }
 
@@ -601,9 +627,29 @@ public sealed class TutorialTests : GameFixture
         ComeHome();
     }
 
+    /// <summary>
+    /// Waits for the end of the fight. Wins further rounds if the tutorial has no dialogs for them.
+    /// </summary>
+    private void FinishFight()
+    {
+        var explained = Phases[0].Dialogs.Max(static dialog => dialog.HideTrigger.RoundIndex);
+        Until(
+            () =>
+            {
+                if (Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation && Scene.Get<SharedState>().RoundIndex > explained)
+                {
+                    Step(2);
+                    Streams.Raise(DebugEvent.WindRound);
+                }
+
+                return ScreenType.FightFinishDuel.IsOpened();
+            },
+            "the end of the fight");
+    }
+
     private void ComeHome()
     {
-        WaitFor(ScreenType.FightFinishDuel);
+        FinishFight();
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
         Until(() => ScreenType.FightRewardsDuel.IsOpened() || Project.AppContext.AppPhase.Value == AppPhase.Base, "the rewards");
         if (ScreenType.FightRewardsDuel.IsOpened())
