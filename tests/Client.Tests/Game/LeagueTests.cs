@@ -6,6 +6,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
+using Kesh.Engine.Demos;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -170,7 +171,7 @@ public sealed class LeagueTests : GameFixture
         IsWide = true;
         StartWithRating(700);
 
-        // The highest league has so many rewards that its row can be scrolled to the panel's place.
+        // Give the highest league ten rewards. With fewer, the ladder could end before its row is behind the panel.
         var (highest, bundle) = (User.Storage.SortedLeagues[^1], Rewards.First().Bonus!.Id);
         highest.RatingRewards = [.. Enumerable.Range(1, 10).Select(i => new Leagues.OnceRewardData(
             User.Storage, new Amf { ["rating"] = highest.GetRatingToAchieve() + i, ["bonus"] = bundle }))];
@@ -216,6 +217,12 @@ public sealed class LeagueTests : GameFixture
         Click(item.GetButton(ButtonRole.Info)!, ButtonRole.Info);
         var cell = User.Storage.SpecialCells[((LeagueData)league.Data).League.SpecialCellsOptions.ViewCells[0]];
         Assert.StartsWith($"{cell.Title}\n", WaitFor(ScreenType.InfoBubble).GetText(TextRole.Tip)!.Value);
+
+        // When the mouse wheel moves the ladder, the explanation would point at something else.
+        var place = list.ScrollPosition;
+        var turn = new ScriptedHand(Stage).TurnWheel(list.Node.Rect!.WorldBox.Max - new Vector2(20f, 20f), -1);
+        Until(() => turn.IsCompleted && list.ScrollPosition != place, "the ladder's movement");
+        Assert.False(ScreenType.InfoBubble.IsOpened());
     }
 
     [Fact]

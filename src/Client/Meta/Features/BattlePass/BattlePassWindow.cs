@@ -92,9 +92,6 @@ public sealed partial class BattlePassWindow(
             userInfo.BattlePassScores.Subscribe(_ => UpdateProgress()),
             userInfo.CollectedBattlePassRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)),
             userInfo.CollectedBattlePassPremiumRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)));
-        var list = _scroller.Scroller;
-        list.Scrolled += CloseExplanation;
-        WhileOpened.Add(Disposable.Create(() => list.Scrolled -= CloseExplanation));
         UpdateScrollPosition(toReward: true);
         EverySecond(UpdateTime);
         _needOpenPopup = userInfo.HasLastBattlePassSeasonReward();
@@ -108,11 +105,6 @@ public sealed partial class BattlePassWindow(
     }
 
     private static void OpenPremiumOffer() => ScreenType.PremiumPassOffer.Open();
-
-    /// <summary>
-    /// Closes the explanation of a reward when the list moves, because it would point at another reward.
-    /// </summary>
-    private static void CloseExplanation() => ScreenType.InfoBubble.Close();
 
     /// <summary>Fills the list: a heading, the stages, and the bonus for points beyond the last stage.</summary>
     private void FillScroller()

@@ -7,7 +7,9 @@ using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
@@ -51,6 +53,12 @@ public abstract class BubbleWindow() : PopupWindow<AbstractInfoBubbleContext>(Ui
         ShowContent(context);
         PlaceAtEndOfFrame(context).Forget("#ui# An info bubble");
         AfterResizing(() => FollowTarget(context));
+        if (context is { FollowAnchor: false, Anchor.Node: var target } && target.GetInParents<ScrollArea>() is { } area)
+        {
+            // Without a touch, the wheel and keys can move the target away from the bubble.
+            area.WheelTurned += CloseSelf;
+            WhileOpened.Add(Disposable.Create(() => area.WheelTurned -= CloseSelf));
+        }
     }
 
     protected abstract void ShowContent(AbstractInfoBubbleContext context);
